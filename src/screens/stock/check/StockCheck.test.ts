@@ -263,5 +263,5 @@ test('if two users count in the same check, the counts of both are saved', async
   await count('22', 2)
   await check.btnSaveCheckClick()
   expect(server.kvsaSaveCheck).toHaveBeenCalledTimes(2)
-  expect(check.isOver).toBe(true)
+  expect(check.isFinished).toBe(true)
 })

@@ -3,7 +3,7 @@ import { pickRecord } from '@/actions'
 import { getBillStateName } from '@/trade'
 import {
   closeWithOutcome,
-  findOwnBill,
+  findBillOnServer,
   refreshIfUnconfirmed,
   rememberAndSave,
   showUnconfirmedBills,
@@ -28,15 +28,21 @@ import {
   addScannedGoods,
   enterCount,
   addRowsCountedMeanwhile,
-  zeroCountMessage,
+  leftOutGoodsMessage,
   mergeCounts,
 } from './counts'
 import { askWareCount } from './askWareCount'
 import { CodeReader } from './CodeReader'
 
-/** Messages for saving or finishing a stock check that was already finished, perhaps by somebody else. */
+/** Messages if a stock check is already finished: the first if the user wants to save it, the second for finishing it. */
 const ALREADY_POSTED = '单据已经过账，不能保存！'
 const ALREADY_APPROVED = '单据已审核，不能进行此操作！'
+
+/** Whether the stock check on the server has the same state, store and counts as the one that was sent. */
+const isSameStockCheck = (onServer: CheckBill, sent: CheckBill) =>
+  S2I(onServer.billstate) === S2I(sent.billstate) &&
+  S2I(onServer.stock_id) === S2I(sent.stock_id) &&
+  haveSameCounts(onServer.detail, sent.detail)
 
 /** How long the success message is shown before the page closes. */
 const SUCCESS_SECONDS = 3
@@ -80,20 +86,20 @@ export class StockCheck {
     return this.bill ? getBillStateName(KVS_BILLTYPE_CHECK, this.bill.billstate) : ''
   }
 
-  get isOver() {
+  get isFinished() {
     return S2I(this.bill?.billstate) === BILL_STATE_OVER
   }
 
   get editable() {
-    return !!this.bill && !this.isOver
+    return !!this.bill && !this.isFinished
   }
 
   /**
-   * Whether the stock check was already finished, perhaps by somebody else. While this page is finishing it, the result
-   * is false: a second tap must not show an error then.
+   * Whether the stock check is finished, so that changes are refused. While this page is finishing it, the result is false:
+   * a second tap must not show an error message then.
    */
-  get _wasAlreadyFinished() {
-    return this.isOver && !this.form.finishing
+  get _refusesChanges() {
+    return this.isFinished && !this.form.finishing
   }
 
   loadBill() {
@@ -102,18 +108,19 @@ export class StockCheck {
   }
 
   async _load() {
-    this.saved = new SavedThing(this.form, this._recordKey)
+    this.saved = new SavedThing(this.form, this._savedCheckKey)
     this.bill = await this.form.read(() => this._fetchBill(), PLEASE_WAIT)
     this.hasLoadFailed = !this.bill
     if (!this.bill) return
     const isNew = !this.check_bill_id
-    if (isNew) {
-      void showUnconfirmedBills({ billtype: KVS_BILLTYPE_CHECK, form: this.form })
-      return
-    }
-    this.stock = { id: S2I(this.bill.stock_id), name: S2S(this.bill.stock?.name) }
-    this.details = this.bill.detail ?? []
-    this.saved.setServerContent(this.bill)
+    if (isNew) void showUnconfirmedBills({ billtype: KVS_BILLTYPE_CHECK, form: this.form })
+    else this._showSavedCounts(this.bill)
+  }
+
+  _showSavedCounts(bill: CheckBill) {
+    this.stock = { id: S2I(bill.stock_id), name: S2S(bill.stock?.name) }
+    this.details = bill.detail ?? []
+    this.saved.setServerContent(bill)
   }
 
   async _fetchBill() {
@@ -130,9 +137,9 @@ export class StockCheck {
     else this.reader.press(key)
   }
 
-  /** Counts the goods whose barcode is in the barcode field. */
+  /** Adds the goods whose barcode was entered to the counts. */
   searchBarCode() {
-    if (this._wasAlreadyFinished) return
+    if (this._refusesChanges) return
     if (this.bill && !this.stock.id) {
       this.reader.startNewCodeOnNextKey()
       return this.form.showTip('请选择盘点仓库！')
@@ -141,21 +148,26 @@ export class StockCheck {
     if (code) void this.scan(code)
   }
 
-  /** Looks up a barcode and counts its goods in the store that is chosen now, even if the user changes it meanwhile. */
+  /** Looks up a barcode and adds its goods to the counts of the store that is chosen at the time of the scan. */
   async scan(code: string) {
-    if (this._wasAlreadyFinished) return
-    const chosenStock = this.stock
-    const searchWare = async () => {
-      const stock = chosenStock.id ? chosenStock : await this._waitForChosenStore()
-      const param = { stock_id: stock.id }
-      const found = await searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code, param)
-      return { stock, found }
-    }
-    await this.form.scan(code, searchWare, ({ stock, found }) => this._countFoundWare(found, stock))
+    if (this._refusesChanges) return
+    const stockAtScan = this.stock
+    await this.form.scan(
+      code,
+      () => this._searchWare(code, stockAtScan),
+      ({ stock, found }) => this._addToCounts(found, stock),
+    )
   }
 
-  /** Counts a scanned ware. If the barcode belongs to no ware, returns a message that says so. */
-  _countFoundWare(found: SearchBasicResult | undefined, stock: StockCheck['stock']) {
+  async _searchWare(code: string, stockAtScan: StockCheck['stock']) {
+    const stock = stockAtScan.id ? stockAtScan : await this._requireStore()
+    const param = { stock_id: stock.id }
+    const found = await searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code, param)
+    return { stock, found }
+  }
+
+  /** Adds a scanned ware to the counts. If the barcode belongs to no ware, returns a message that says so. */
+  _addToCounts(found: SearchBasicResult | undefined, stock: StockCheck['stock']) {
     if (!found?.basic?.id) return '没有此商品'
     const oldRows = this.details
     const newRows = addScannedGoods(oldRows, { ...found, basic: found.basic }, stock)
@@ -164,7 +176,7 @@ export class StockCheck {
   }
 
   /** The store of a saved stock check is only known once the stock check is loaded. */
-  async _waitForChosenStore() {
+  async _requireStore() {
     await this.whenLoaded
     if (!this.stock.id) throw new Error('没有选择盘点仓库')
     return this.stock
@@ -176,16 +188,16 @@ export class StockCheck {
    */
   async onBasicSelect(kind: 'stock' | 'ware') {
     if (!this.editable) return
-    if (kind === 'ware') {
-      const countInStockList = (details: CheckRow[]) => this._openStockList(details)
-      await this._countOnOtherPage(countInStockList)
-      return
-    }
+    if (kind === 'stock') await this._pickStock()
+    else await this._countOnOtherPage((details) => this._countInStockList(details))
+  }
+
+  async _pickStock() {
     const stock = await pickRecord(KVS_BASICTYPE_STOCK)
     if (stock) this.stock = { id: stock.id, name: stock.name }
   }
 
-  async _openStockList(details: CheckRow[]) {
+  async _countInStockList(details: CheckRow[]) {
     const { id: stock_id, name: stock_name } = this.stock
     const result = await openPage('fastCheckList', { stock_id, stock_name, details })
     return result?.details
@@ -193,11 +205,12 @@ export class StockCheck {
 
   async itemClick(row: CheckRow) {
     if (!this.editable) return
-    const countThisWare = async (details: CheckRow[]) => {
+    await this._countOnOtherPage(async (details) => {
       const counted = await askWareCount(row)
-      return counted ? enterCount(details, { ...row, ...counted }) : undefined
-    }
-    await this._countOnOtherPage(countThisWare)
+      if (!counted) return undefined
+      const countedRow = { ...row, ...counted }
+      return enterCount(details, countedRow)
+    })
   }
 
   /**
@@ -212,17 +225,17 @@ export class StockCheck {
     this._setRows(allRows, returnedRows)
   }
 
-  /** Replaces the rows. A message names the goods of `oldRows` that were left out because their quantity is 0. */
+  /** Replaces the rows. If goods of `oldRows` are missing now because their quantity is 0, a message names them. */
   _setRows(details: CheckRow[], oldRows: CheckRow[]) {
     this.details = details
-    const message = zeroCountMessage(oldRows, details)
+    const message = leftOutGoodsMessage(oldRows, details)
     if (message) this.form.showTip(message)
   }
 
   async btnSaveCheckClick() {
-    if (this._wasAlreadyFinished) return this.form.showTip(ALREADY_POSTED)
+    if (this._refusesChanges) return this.form.showTip(ALREADY_POSTED)
     await this.form.submit(async () => {
-      // Scanned goods that are still being looked up belong to the counts, too.
+      // Scanned goods that are still being looked up must be saved, too.
       await this.form.lookups.waitForAll()
       if (!this._requireCounts()) return
       const isSaved = await this._save()
@@ -244,7 +257,7 @@ export class StockCheck {
   }
 
   async btnOverCheckClick() {
-    if (this._wasAlreadyFinished) return this.form.showTip(ALREADY_APPROVED)
+    if (this._refusesChanges) return this.form.showTip(ALREADY_APPROVED)
     if (!this.bill) return
     await this.form.finish(() => this._finish())
   }
@@ -257,14 +270,12 @@ export class StockCheck {
   }
 
   /**
-   * Saves what this user has counted, and keeps what other users have counted in the same stock check. `targetState` is the
-   * state that the stock check will have after the tap: a draft, or finished. Returns true if the stock check was saved.
-   * If that remains unknown, closes the page and returns false.
+   * Saves what this user has counted, and keeps what other users have counted in the same stock check. `targetState` is what
+   * the user has asked for: a draft, or a finished stock check. Returns true if it was saved. If nobody knows whether it was
+   * saved, closes the page and returns false.
    */
   async _save(targetState = BILL_STATE_DRAFT) {
-    // This result makes the list of stock checks reload when the page closes. It is set before the request is sent,
-    // because the stock check may be saved although the response gets lost.
-    this.form.result = { success: true }
+    this._reloadListOnClose()
     const outcome = await rememberAndSave(this, this._recordToSave(), targetState)
     if (outcome === 'done') return true
     // The stock check may have been saved, but its id is unknown. So the page closes, and the user can look for the stock
@@ -273,22 +284,27 @@ export class StockCheck {
     return false
   }
 
+  /**
+   * Makes the list of stock checks reload when the page closes. Called before each save, because the stock check may be saved
+   * although the response gets lost.
+   */
+  _reloadListOnClose() {
+    this.form.result = { success: true }
+  }
+
   _recordToSave(): RecordToSave<CheckBill, CheckPacket> {
     return {
       name: '盘点单',
-      key: () => this._recordKey,
+      key: () => this._savedCheckKey,
       content: () => this._createDataToSave(),
       read: () => this._fetchBill(),
-      matches: (serverBill, sent) =>
-        S2I(serverBill.billstate) === S2I(sent.billstate) &&
-        S2I(serverBill.stock_id) === S2I(sent.stock_id) &&
-        haveSameCounts(serverBill.detail, sent.detail),
+      matches: isSameStockCheck,
       merge: (bill) => {
         this._mergeSavedBill(bill)
-        if (this.isOver) throw new Error(ALREADY_POSTED)
+        if (this.isFinished) throw new Error(ALREADY_POSTED)
       },
       findCreated: async (sent) => {
-        const ownBill = await findOwnBill(sent)
+        const ownBill = await findBillOnServer(sent)
         if (!ownBill || ownBill === 'unsure') return ownBill
         return () => this._markSaved(ownBill.id, sent.number)
       },
@@ -303,7 +319,7 @@ export class StockCheck {
     }
   }
 
-  get _recordKey() {
+  get _savedCheckKey() {
     return this.check_bill_id ? `check${this.check_bill_id}` : ''
   }
 
@@ -317,7 +333,7 @@ export class StockCheck {
   async _finish() {
     if (!this._requireCounts()) return
     const accountKey = currentAccountKey()
-    const isSaved = await this._saveBeforeFinish()
+    const isSaved = await this._saveAsFinished()
     if (!isSaved) return
     // If the user has switched to another company meanwhile, the stock check cannot be finished: it belongs to the first
     // company.
@@ -331,13 +347,13 @@ export class StockCheck {
   }
 
   /** Saves the counts like `_save`. An error is ignored if the stock check is already finished. */
-  async _saveBeforeFinish() {
+  async _saveAsFinished() {
     try {
       return await this._save(BILL_STATE_OVER)
     } catch (error) {
-      // A finished stock check cannot be saved. Perhaps the user has already finished it on this page, and only the
-      // response got lost. `_finishOnServer` finds out whether that is the case.
-      const wasFinishedMeanwhile = this.isOver
+      // This error is no problem if an earlier tap has already finished the stock check and only the response got lost.
+      // `_finishOnServer` finds out whether that is the case.
+      const wasFinishedMeanwhile = this.isFinished
       if (wasFinishedMeanwhile) return true
       throw error
     }
@@ -348,19 +364,20 @@ export class StockCheck {
    * more goods after that attempt, these counts were not saved, and the outcome is 'late'.
    */
   async _finishOnServer() {
+    const isFinishedOnServer = async () => {
+      const { billstate } = await this._fetchBill()
+      return S2I(billstate) === BILL_STATE_OVER
+    }
     const request = this.form.sendOnce({
       kind: 'finish',
       send: async () => {
-        if (this.isOver) throw new Error(ALREADY_APPROVED)
+        if (this.isFinished) throw new Error(ALREADY_APPROVED)
         await kvsaOverCheck({ billid: this.check_bill_id })
       },
-      find: async () => {
-        const { billstate } = await this._fetchBill()
-        return S2I(billstate) === BILL_STATE_OVER
-      },
+      find: isFinishedOnServer,
     })
     const { outcome } = await refreshIfUnconfirmed(request)
-    const lacksLaterCounts = this.isOver && !haveSameCounts(this.details, this.bill!.detail)
+    const lacksLaterCounts = this.isFinished && !haveSameCounts(this.details, this.bill!.detail)
     return outcome === 'done' && lacksLaterCounts ? 'late' : outcome
   }
 

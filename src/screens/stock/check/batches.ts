@@ -21,13 +21,14 @@ export function hasDuplicateBatches(rows: CheckBatch[]) {
 
 /** The rows in which the user edits a count: one for each batch, and one for the quantity that belongs to no batch. */
 export function batchRowsOf({ quantity, batch }: Counted): CheckBatch[] {
-  const withoutBatch = sumQuantities(quantity, -totalQuantity(batch))
-  return withoutBatch > 0 ? [...batch, { quantity: withoutBatch }] : batch
+  const quantityWithoutBatch = sumQuantities(quantity, -totalQuantity(batch))
+  if (quantityWithoutBatch <= 0) return batch
+  return [...batch, { quantity: quantityWithoutBatch }]
 }
 
 /**
- * The count that results from the edited rows: their total quantity, and the rows that belong to a batch. Rows without
- * a quantity are ignored, unless they have a batch number. If no row remains, returns `fallbackCount`.
+ * The count that results from the edited rows: their total quantity, and the batches. Rows with neither a quantity nor a
+ * batch number are ignored. If no row remains, returns `fallbackCount`.
  */
 export function createCountFromBatches(rows: CheckBatch[], fallbackCount: Counted): Counted {
   const isFilledIn = (row: CheckBatch) => row.blocknumber || isCounted(row)

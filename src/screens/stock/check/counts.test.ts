@@ -5,7 +5,7 @@ import {
   addScannedGoods,
   enterCount,
   addRowsCountedMeanwhile,
-  zeroCountMessage,
+  leftOutGoodsMessage,
   mergeCounts,
 } from './counts'
 
@@ -88,7 +88,7 @@ test.each([
       stock_quantity: row.ware_id === 3 ? 0 : 6,
     })),
   )
-  expect(zeroCountMessage(given, enterCount(given, counted), counted)).toBe(tip)
+  expect(leftOutGoodsMessage(given, enterCount(given, counted), counted)).toBe(tip)
 })
 
 test('clearing a count in the stock list does not count the goods as 0', () => {

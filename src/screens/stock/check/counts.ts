@@ -27,38 +27,37 @@ export const sumQuantities = (...quantities: unknown[]) =>
   )
 
 /** Whether the quantity is 0 or empty. Text without a number, such as ".", is unfinished input and not 0. */
-const hasNoQuantity = ({ quantity }: CheckRow) => !quantity || parseFloat(String(quantity)) <= 0
+const isZeroOrEmpty = ({ quantity }: CheckRow) => !quantity || parseFloat(String(quantity)) <= 0
 
 /**
- * Enters the counted quantity of goods into the rows of a stock check. Goods that have a row keep this row, even if their
- * quantity is 0 now. For other goods, a row is added; at the same time, all rows with the quantity 0 are removed.
+ * Enters the counted quantity of goods into the rows of a stock check. A row whose quantity becomes 0 stays until the next
+ * row is added.
  */
 export function enterCount(rows: CheckRow[], counted: CheckRow): CheckRow[] {
   const oldRow = findSameRow(rows, counted)
-  if (!oldRow) {
-    const allRows = [...rows, counted]
-    return allRows.filter((row) => !hasNoQuantity(row))
-  }
+  if (!oldRow) return [...rows, counted].filter((row) => !isZeroOrEmpty(row))
   const { quantity, batch } = counted
-  return rows.map((row) => (row === oldRow ? { ...row, quantity, batch } : row))
+  const newRow = { ...oldRow, quantity, batch }
+  return rows.map((row) => (row === oldRow ? newRow : row))
 }
 
 /**
- * Returns a message about goods that `enterCount` has left out of the list because their quantity is 0. Otherwise, the user
- * might think that they were counted. Older rows are only mentioned if the system has a stock of their goods. The text is
- * empty if there is nothing to report. `enteredRow` is the row that the user has just entered.
+ * Returns a message about goods that `enterCount` has left out because their quantity is 0, or an empty text if there are
+ * none. The goods that the user has just entered (`enteredRow`) are always mentioned, others only if the system has a stock
+ * of them.
  */
-export function zeroCountMessage(
+export function leftOutGoodsMessage(
   oldRows: CheckRow[],
   newRows: CheckRow[],
   enteredRow?: CheckRow,
 ): string {
   const isLeftOut = (row: CheckRow) => row.quantity !== '' && !findSameRow(newRows, row)
-  const removedRows = oldRows.filter((row) => S2F(row.stock_quantity) && isLeftOut(row))
-  const isEnteredRowLeftOut = !!enteredRow && isLeftOut(enteredRow)
+  const leftOutOldRows = oldRows.filter((row) => S2F(row.stock_quantity) && isLeftOut(row))
+  const leftOutEnteredRows = enteredRow && isLeftOut(enteredRow) ? [enteredRow] : []
+  const leftOutRows = [...leftOutOldRows, ...leftOutEnteredRows]
+  if (!leftOutRows.length) return ''
   // If the message is only about the goods that were just entered, it needs no names: the user knows them.
-  if (!removedRows.length) return isEnteredRowLeftOut ? '数量为0，未列入盘点！' : ''
-  const leftOutRows = isEnteredRowLeftOut ? [...removedRows, enteredRow] : removedRows
+  if (!leftOutOldRows.length) return '数量为0，未列入盘点！'
   const names = leftOutRows.map(({ ware, prop_value_name }) =>
     [ware.name, prop_value_name].join(' ').trim(),
   )
@@ -110,11 +109,10 @@ export function addScannedGoods(
 }
 
 /**
- * Adds goods to the rows that another page has returned: those that were scanned into the stock check while the user was
- * counting on that page. This happens if the server responds to a scan only after the other page was opened. The returned
- * rows do not contain these goods.
+ * While the user counts goods on another page, the server can respond to an earlier scan. The rows that the other page
+ * returns do not contain the scanned goods, so this function adds them.
  *
- * `rowsBefore` are the rows of the stock check when the other page was opened, `currentRows` those of now.
+ * `rowsBefore` are the rows that the stock check had when the other page was opened, `currentRows` those that it has now.
  */
 export function addRowsCountedMeanwhile(
   returnedRows: CheckRow[],
@@ -157,20 +155,20 @@ export const haveSameCounts = (rows: CheckRow[] = [], others: CheckRow[] = []) =
  * - Rows that others have added are appended.
  *
  * `knownVersions` are all lists of rows that this page has loaded or sent. If a response got lost, nobody knows which of
- * them the server had last. So a row counts as unchanged only if its count is the same in all of them.
+ * them the server had last. So a row counts as changed here if its count differs from any of these lists.
  */
 export function mergeCounts(
   ownRows: CheckRow[],
   knownVersions: CheckRow[][],
   serverRows: CheckRow[],
 ): CheckRow[] {
-  const isUnchanged = (row: CheckRow) =>
+  const isUnchangedHere = (row: CheckRow) =>
     knownVersions.every((version) => hasSameCountIn(version, row))
   const wasKnown = (row: CheckRow) => knownVersions.some((version) => findSameRow(version, row))
 
   const mergedRows = ownRows.flatMap((row) => {
     const serverRow = findSameRow(serverRows, row)
-    if (isUnchanged(row)) return serverRow ? [serverRow] : []
+    if (isUnchangedHere(row)) return serverRow ? [serverRow] : []
     const { quantity, batch } = row
     return [{ ...row, ...serverRow, quantity, batch }]
   })

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { readScannerKeys } from './readScannerKeys'
+import { listenToScanner } from './listenToScanner'
 
 test('a code is read completely or not at all, even if another page opens or closes in the middle', () => {
   let isSeen = true
   let read = ''
   let now = 1000
-  const stop = readScannerKeys(
+  const stop = listenToScanner(
     () => isSeen,
     (key) => (read += key),
   )
@@ -30,7 +30,7 @@ test('a code is read completely or not at all, even if another page opens or clo
 
 test('Tab ends a code; shortcuts and the keys of an input method are left to the browser', () => {
   const read: string[] = []
-  const stop = readScannerKeys(
+  const stop = listenToScanner(
     () => true,
     (key) => read.push(key),
   )

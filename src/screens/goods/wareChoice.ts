@@ -131,7 +131,8 @@ export class WareChoice {
 
   /** The basket's line of the chosen SKU. If several SKUs are chosen, it is the line of the first one. */
   get _chosenLine() {
-    const [firstKey = ''] = this.getSkus()
+    const keyWithoutSku = ''
+    const [firstKey = keyWithoutSku] = this.getSkus()
     return this._findBasketLine(firstKey)
   }
 

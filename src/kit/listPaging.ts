@@ -75,7 +75,8 @@ export class ListPaging<Row = unknown> {
     if (data.list) {
       this._showPage(data.list)
       const lastPageID = S2I(data.list.foot?.totalpage) - 1
-      if (this.pageID < lastPageID) this._allowNextPageLater()
+      const hasNextPage = this.pageID < lastPageID
+      if (hasNextPage) this._allowNextPageLater()
     }
     return true
   }

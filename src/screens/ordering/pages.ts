@@ -43,7 +43,7 @@ declare module '@/core/pages' {
     followList: object
     plqBackList: object
     /** The goods of a bill, read-only. */
-    goodsList: { form: { bill?: BillRecord } }
+    goodsList: { form: { bill?: { detail?: object[] } } }
     plqOrderOut: {
       param: { handler: OrderPageHandler<{ checked?: OrderRow[]; out: Delivery[] }> }
     }

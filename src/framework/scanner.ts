@@ -3,7 +3,7 @@ import { selectAll, reselectAfterClick } from '@/core/typing'
 import { openPages } from './pageStack'
 import {
   NEXT_KEY_TIMEOUT,
-  typedKey,
+  normalizedKey,
   findTypedCode,
   type TypedCode,
   type TypedKey,
@@ -16,7 +16,6 @@ import {
  * that receives scans.
  */
 
-/** How a page receives scanned barcodes. */
 export interface ScanReceiver {
   /**
    * Called for each scan, also while another page covers this one. Also called for text that is typed by hand outside
@@ -29,7 +28,7 @@ export interface ScanReceiver {
 
 /** Some scanners press Enter twice. A second Enter within this time (ms) is ignored. */
 const REPEATED_ENTER_TIMEOUT = 100
-/** If the user types no further digit of an amount within this time (ms), the amount counts as complete. */
+/** How long `waitUntilTypingEnds` waits for the next digit of an amount (ms). */
 const NEXT_DIGIT_TIMEOUT = 1000
 /** A time for events that have not happened yet. */
 const NEVER = -Infinity
@@ -37,13 +36,13 @@ const NEVER = -Infinity
 /** The keys that were typed since the last Enter or pause. */
 let typedKeys: TypedKey[] = []
 let lastKeyTime = 0
-/** When Enter was last pressed after a scanned or typed text. */
+/** When Enter last ended a scanned or typed text. Another Enter right after it is ignored. */
 let lastCodeTime = NEVER
-/** When the user last typed a digit of an amount, e.g. a quantity. Reset when Enter ends the amount. */
+/** When the last digit of an amount was typed, e.g. of a quantity. `NEVER` after Enter, which ends the amount. */
 let lastDigitTime = NEVER
-/** The last scanned code that was left in a text field. Tells whether the user scans a list of codes into the field. */
+/** The last scanned code that was left in the text field into which it was typed. */
 let lastKeptCode = ''
-/** Scanned codes go to the search field that was used last. */
+/** The search field that was used last. Scanned codes go there while it is visible. */
 let lastSearchField: HTMLInputElement | undefined
 
 const isTextField = (field: Element) =>
@@ -75,13 +74,13 @@ function setFieldText(field: HTMLInputElement, text: string) {
  * Removes a scanned code from the fields into which it was typed. If the active field contains an amount, selects the
  * amount, so that the next key replaces it.
  */
-function restoreFields({ textsBefore }: TypedCode) {
+function restoreTexts({ textsBefore }: TypedCode) {
   for (const [field, textBefore] of textsBefore) {
     if (!isTextField(field)) continue
     setFieldText(field, textBefore)
     // Selecting the text of an inactive field would move the focus there.
-    const isActive = field === document.activeElement
-    if (isActive && rejectsScans(field)) selectText(field)
+    const isActiveAmount = field === document.activeElement && rejectsScans(field)
+    if (isActiveAmount) selectText(field)
   }
 }
 
@@ -98,41 +97,45 @@ const NUMBER_LABEL = /[号码:：]\s*$/
 const isRemark = (text: string) => CHINESE_TEXT.test(text) && !NUMBER_LABEL.test(text)
 
 /**
- * Whether the user scans several codes into one field, e.g. serial numbers. Then the text in the field ends with the
- * previous code, and the new code has the same length.
+ * Whether the text in a field ends with the code that was scanned before, and the new code has the same length. Then
+ * the user is scanning a list into the field, e.g. of serial numbers.
  */
-const continuesList = (code: string, textBefore: string) =>
-  code.length === lastKeptCode.length && textBefore.trimEnd().endsWith(lastKeptCode)
+function followsSimilarCode(code: string, textBefore: string) {
+  const hasSameLength = code.length === lastKeptCode.length
+  return hasSameLength && textBefore.trimEnd().endsWith(lastKeptCode)
+}
 
 /**
- * Whether a scanned code stays in the field into which it was typed. If the field contains a remark on a bill, a
- * barcode does not belong there: the user wants to add goods to the bill.
+ * Whether the user has scanned a barcode to add goods to the bill, although the cursor was still in a remark on the
+ * bill.
  */
+function isForBill(code: string, textBefore: string) {
+  const isBarcode = /^\d{8,14}$/.test(code)
+  const pageReceivesScans = !!openPages.at(-1)?.scanReceiver
+  if (!isBarcode || !pageReceivesScans) return false
+  return isRemark(textBefore) && !followsSimilarCode(code, textBefore)
+}
+
+/** Whether a scanned code stays in the field into which it was typed. */
 function staysInField({ text, textsBefore }: TypedCode, field: HTMLInputElement) {
   if (!isTextField(field) || rejectsScans(field) || isSearchField(field)) return false
   const wentToSeveralFields = textsBefore.size > 1
   if (wentToSeveralFields) return false
-
   const textBefore = textsBefore.get(field)!
-  const followsRemark = isRemark(textBefore) && !continuesList(text, textBefore)
-  const isBarcode = /^\d{8,14}$/.test(text)
-  const pageReceivesScans = !!openPages.at(-1)?.scanReceiver
-  const isForBill = followsRemark && isBarcode && pageReceivesScans
-  return !isForBill
+  return !isForBill(text, textBefore)
 }
 
-/** Finds the topmost page that receives scanned codes, and returns its `scanReceiver`. */
 const findScanReceiver = () =>
   [...openPages].reverse().find(({ scanReceiver }) => scanReceiver)?.scanReceiver
 
 /**
- * Finds the search field for a scanned code: the one that was used last. If that is not visible, a page that receives
- * scans comes first, and then any other visible search field.
+ * Finds the search field for a scanned code: the one that was used last, if it is visible. Otherwise any visible one,
+ * but only if no page receives scans.
  */
 function findSearchField() {
   if (isVisible(lastSearchField)) return lastSearchField
-  const isPageWaitingForScans = !!findScanReceiver()
-  if (isPageWaitingForScans) return undefined
+  const pageReceivesScans = !!findScanReceiver()
+  if (pageReceivesScans) return undefined
   const searchFields = document.querySelectorAll<HTMLInputElement>('input[type=search]')
   return [...searchFields].find(isVisible)
 }
@@ -144,7 +147,8 @@ function findSearchField() {
 function searchOrPassToPage(code: string) {
   const searchField = findSearchField()
   if (!searchField) {
-    findScanReceiver()?.receive(code, true)
+    const isScanned = true
+    findScanReceiver()?.receive(code, isScanned)
     return
   }
   setFieldText(searchField, code)
@@ -153,39 +157,12 @@ function searchOrPassToPage(code: string) {
 
 /** Does what Enter would do in a field, for scanners that press Tab instead. */
 function pressEnter(field: HTMLInputElement) {
-  // `passCodeOnEnter` ignores an Enter that follows quickly on another one. It must not ignore this Enter.
+  // Pretends that there was no Enter before, so that `onEnter` does not ignore this one as a repetition.
   lastCodeTime = NEVER
-  const enter = { key: 'Enter', bubbles: true, cancelable: true }
-  const isUnhandled = field.dispatchEvent(new KeyboardEvent('keydown', enter))
-  if (isUnhandled && field.matches('textarea')) setFieldText(field, `${field.value}\n`)
-}
-
-/**
- * Passes a text that was typed by hand to the page that receives scans, unless it was typed into a text field. Returns
- * whether the text was passed to the page.
- */
-function passTypedTextToPage(text: string, field: HTMLInputElement) {
-  if (isTextField(field)) return false
-  findScanReceiver()?.receive(text, false)
-  return true
-}
-
-/**
- * Leaves a scanned code in its text field, or passes it to a search field or a page. Returns true if the Enter or Tab
- * that has ended the code must have no further effect.
- */
-function passScannedCode(code: TypedCode, field: HTMLInputElement, endKey: string) {
-  if (!staysInField(code, field)) {
-    restoreFields(code)
-    searchOrPassToPage(code.text)
-    return true
-  }
-  lastKeptCode = code.text
-  // Some scanners end a code with Tab, which then counts as Enter. But in a `<form>`, e.g. on the sign-in page, Tab
-  // moves to the next field: a user who types as fast as a scanner may have pressed it.
-  const replacesEnter = endKey === 'Tab' && !field.form
-  if (replacesEnter) pressEnter(field)
-  return replacesEnter
+  const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
+  field.dispatchEvent(enter)
+  const beginsNewLine = field.matches('textarea') && !enter.defaultPrevented
+  if (beginsNewLine) setFieldText(field, `${field.value}\n`)
 }
 
 function stopEvent(event: Event) {
@@ -193,55 +170,82 @@ function stopEvent(event: Event) {
   event.stopImmediatePropagation()
 }
 
-/** Passes on the code that was scanned or typed before this Enter or Tab. */
-function passCodeOnEnter(event: KeyboardEvent) {
-  const { key, timeStamp } = event
-  const field = event.target as HTMLInputElement
+/** Passes a text that was typed by hand to the page that receives scans, unless it was typed into a text field. */
+function deliverTypedText(text: string, endKey: KeyboardEvent) {
+  if (isTextField(endKey.target as HTMLElement)) return
+  const isScanned = false
+  findScanReceiver()?.receive(text, isScanned)
+  stopEvent(endKey)
+}
+
+/** Leaves a scanned code in its text field, or passes it to a search field or a page. */
+function deliverScannedCode(code: TypedCode, endKey: KeyboardEvent) {
+  const field = endKey.target as HTMLInputElement
+  if (!staysInField(code, field)) {
+    restoreTexts(code)
+    searchOrPassToPage(code.text)
+    stopEvent(endKey)
+    return
+  }
+  lastKeptCode = code.text
+  // Some scanners end a code with Tab instead of Enter. In a `<form>`, Tab keeps its normal function, because a user who
+  // types fast may have pressed it to reach the next field.
+  const replacesEnter = endKey.key === 'Tab' && !field.form
+  if (!replacesEnter) return
+  pressEnter(field)
+  stopEvent(endKey)
+}
+
+/** Called for Enter and Tab, which end a scanned or typed code. */
+function onEnter(event: KeyboardEvent) {
   const keys = typedKeys
   typedKeys = []
   lastDigitTime = NEVER
   if (!keys.length) {
-    const isRepeatedEnter = timeStamp - lastCodeTime < REPEATED_ENTER_TIMEOUT
+    const isRepeatedEnter = event.timeStamp - lastCodeTime < REPEATED_ENTER_TIMEOUT
     if (isRepeatedEnter) stopEvent(event)
     return
   }
-  const code = findTypedCode(keys, timeStamp - lastKeyTime)
-  const isKeyHandled = code.isScanned
-    ? passScannedCode(code, field, key)
-    : passTypedTextToPage(code.text, field)
-  if (isKeyHandled) stopEvent(event)
-  lastCodeTime = timeStamp
+  const code = findTypedCode(keys, event.timeStamp - lastKeyTime)
+  if (code.isScanned) deliverScannedCode(code, event)
+  else deliverTypedText(code.text, event)
+  lastCodeTime = event.timeStamp
 }
 
 /**
- * Called when a character is typed outside of all text fields. The first character moves the focus to the page's field
- * for barcodes. If the page has no such field, the next characters arrive here too, and must not press a button.
+ * Called when a character is typed outside of all text fields. The first one moves the focus to the page's field for
+ * barcodes, and the browser then types it there.
  */
-function focusBarcodeField(event: KeyboardEvent) {
+function typeIntoBarcodeField(event: KeyboardEvent) {
   const isFirstKey = !typedKeys.length
-  if (isFirstKey) openPages.at(-1)?.scanReceiver?.focus?.()
-  else event.preventDefault()
+  if (isFirstKey) {
+    openPages.at(-1)?.scanReceiver?.focus?.()
+    return
+  }
+  // The page has no such field, so the focus may still be on a button. A space must not press it.
+  event.preventDefault()
 }
 
-/** Adds a typed character to the keys that may become a scanned code. */
+/** Remembers a typed character, because it may be part of a scanned code. */
 function collectKey(event: KeyboardEvent) {
   const { key, timeStamp, repeat } = event
   const field = event.target as HTMLInputElement
-  if (!isTextField(field)) focusBarcodeField(event)
+  if (!isTextField(field)) typeIntoBarcodeField(event)
   const gap = timeStamp - lastKeyTime
   typedKeys.push({ key, gap, field, textBefore: field.value, isHeld: repeat })
 }
 
 function onKeydown(event: KeyboardEvent) {
-  const key = typedKey(event)
+  const key = normalizedKey(event)
   const isCharacter = key.length === 1
   // Other keys, e.g. Shift before a capital letter, neither belong to a scanned code nor end it.
   if (!isCharacter && key !== 'Enter') return
   if (event.timeStamp - lastKeyTime > NEXT_KEY_TIMEOUT) typedKeys = []
-  // No code begins with a space. The user presses a button with it.
-  if (!typedKeys.length && key === ' ') return
+  // A space at the beginning does not belong to a code: the user presses the focused button with it.
+  const isLeadingSpace = key === ' ' && !typedKeys.length
+  if (isLeadingSpace) return
   if (isCharacter) collectKey(event)
-  else passCodeOnEnter(event)
+  else onEnter(event)
   lastKeyTime = event.timeStamp
 }
 
@@ -255,12 +259,12 @@ function rememberSearchField(event: Event) {
 }
 
 /**
- * Remembers when the user last typed a digit of an amount. This uses the `input` event, because phone keyboards report
- * the changed text, but not the pressed key.
+ * Remembers when the user last typed a digit of an amount. Listens to `input` events, because phone keyboards report the
+ * changed text, but not the pressed key.
  */
-function rememberDigitTime({ target, isTrusted }: Event) {
-  const isTypedAmount = isTrusted && rejectsScans(target as HTMLElement)
-  if (isTypedAmount) lastDigitTime = performance.now()
+function rememberDigitTime({ target, isTrusted: isTypedByUser }: Event) {
+  const isAmountField = rejectsScans(target as HTMLElement)
+  if (isAmountField && isTypedByUser) lastDigitTime = performance.now()
 }
 
 export function listenForScanner() {

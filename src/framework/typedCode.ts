@@ -8,16 +8,16 @@ export const NEXT_KEY_TIMEOUT = 300
 const MIN_CODE_LENGTH = 6
 /** A scanner types most keys, including Enter, within this time after the previous key (ms). People are slower. */
 const MAX_SCANNER_GAP = 45
-/** A barcode that follows a typed amount has at least this many digits. */
+/** After an amount that was typed by hand, only this many digits or more count as a barcode. */
 const BARCODE_LENGTH = 13
-/** Scanners pause now and then: one in this many gaps between two keys may be long. */
+/** Scanners pause now and then: of this many gaps between keys, one may be longer than `MAX_SCANNER_GAP`. */
 const GAPS_PER_PAUSE = 6
 
 /**
  * The character that a key types, or the name of a key such as Shift. Tab counts as Enter, because some scanners end a
  * code with Tab. Returns an empty text for shortcuts, and while an input method composes a word.
  */
-export function typedKey(event: KeyboardEvent) {
+export function normalizedKey(event: KeyboardEvent) {
   const { key = '', ctrlKey, metaKey } = event
   if (ctrlKey || metaKey || isComposing(event)) return ''
   const endsCode = key === 'Enter' || key === 'Tab'
@@ -53,11 +53,12 @@ function isTypedByScanner(keys: TypedKey[], enterGap: number) {
   if (keys.length < MIN_CODE_LENGTH || hasHeldKey) return false
   const gaps = [...keys.slice(1).map(({ gap }) => gap), enterGap]
   const pauses = gaps.filter((gap) => gap > MAX_SCANNER_GAP)
-  return pauses.length <= gaps.length / GAPS_PER_PAUSE
+  const allowedPauses = gaps.length / GAPS_PER_PAUSE
+  return pauses.length <= allowedPauses
 }
 
 /** The fields into which the keys were typed, each with its text before the first of these keys. */
-function findTextsBefore(keys: TypedKey[]) {
+function textsBeforeTyping(keys: TypedKey[]) {
   const textsBefore = new Map<HTMLInputElement, string>()
   for (const { field, textBefore } of keys) {
     const isFirstKeyInField = !textsBefore.has(field)
@@ -71,14 +72,19 @@ function findTextsBefore(keys: TypedKey[]) {
  * returns 0.
  *
  * The user pauses after each digit of the amount, e.g. "1 2 6901234567892". So the barcode begins after the last pause
- * that is followed by enough digits. If there is only one pause, the scanner may have paused within a code.
+ * that is followed by enough digits. A single pause tells nothing, because scanners also pause now and then.
  */
 function findBarcodeStart(keys: TypedKey[]) {
-  const followsPause = (index: number) => index > 0 && keys[index].gap > MAX_SCANNER_GAP
-  const isBarcodeLeft = (index: number) => keys.length - index >= BARCODE_LENGTH
-  const indexesAfterPauses = [...keys.keys()].filter(followsPause)
-  const possibleStarts = indexesAfterPauses.slice(1).filter(isBarcodeLeft)
-  return possibleStarts.at(-1) ?? 0
+  const latestStart = keys.length - BARCODE_LENGTH
+  let pauseCount = 0
+  let startAfterPause = 0
+  for (let index = 1; index <= latestStart; index++) {
+    const followsPause = keys[index].gap > MAX_SCANNER_GAP
+    if (!followsPause) continue
+    pauseCount++
+    startAfterPause = index
+  }
+  return pauseCount > 1 ? startAfterPause : 0
 }
 
 /**
@@ -87,10 +93,11 @@ function findBarcodeStart(keys: TypedKey[]) {
  */
 export function findTypedCode(keys: TypedKey[], enterGap: number): TypedCode {
   const barcodeKeys = keys.slice(findBarcodeStart(keys))
-  const codeKeys = isTypedByScanner(barcodeKeys, enterGap) ? barcodeKeys : keys
+  const isBarcodeScanned = isTypedByScanner(barcodeKeys, enterGap)
+  const codeKeys = isBarcodeScanned ? barcodeKeys : keys
   return {
     text: codeKeys.map(({ key }) => key).join(''),
-    isScanned: isTypedByScanner(codeKeys, enterGap),
-    textsBefore: findTextsBefore(codeKeys),
+    isScanned: isBarcodeScanned || isTypedByScanner(keys, enterGap),
+    textsBefore: textsBeforeTyping(codeKeys),
   }
 }

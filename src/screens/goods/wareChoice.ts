@@ -142,8 +142,8 @@ export class WareChoice {
   }
 
   /**
-   * Called when the user taps a value of a property, such as "red". If the SKU chosen by this is in the basket, the page shows
-   * its quantity and unit. If several SKUs are chosen, quantity and unit stay as they are.
+   * Called when the user taps a value of a property, such as "red". If a single SKU is chosen now, the page shows the quantity
+   * and unit that it has in the basket. If several are chosen, quantity and unit stay as they are.
    */
   propClick(kindIndex: number, valueIndex: number) {
     chooseValue(this.ware.prop[kindIndex], valueIndex, this.multiSelect)

@@ -22,7 +22,7 @@ export function unitsToSave({ unit = [] }: PricedWare) {
 
 /**
  * Creates the price list of a ware from the fields of the form, to save it. Entries that existed before keep their ids.
- * `pricetype` tells which special prices the company uses: by the customer's grade, or by the ordered quantity.
+ * `pricetype` tells whether the company has special prices by quantity or by the customer's grade.
  */
 export function createPriceList(ware: PricedWare, pricetype?: number): PriceRow[] {
   const hasSkus = S2I(ware.useprop)
@@ -88,7 +88,10 @@ function multiplyPrice({ pricetype, price }: PriceRow, rate: number) {
   return multipliedParts.join(',')
 }
 
-/** Creates the price list's entries for prices that apply to all SKUs, but only for certain customers or quantities. */
+/**
+ * Creates the price list's entries for prices that apply to all SKUs, but only for certain customers or quantities. Each
+ * company has prices for single customers. `pricetype` tells whether it also has prices by quantity or by grade.
+ */
 function createSpecialPriceRows(ware: PricedWare, pricetype?: number) {
   const rows = createCustomerPriceRows(PRICE_TYPE_CLIENT, ware.clientprice)
   if (pricetype === PRICE_TYPE_STEP) rows.push(createStepPriceRow(ware))

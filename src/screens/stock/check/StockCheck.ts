@@ -335,8 +335,7 @@ export class StockCheck {
     const accountKey = currentAccountKey()
     const isSaved = await this._saveAsFinished()
     if (!isSaved) return
-    // If the user has switched to another company meanwhile, the stock check cannot be finished: it belongs to the first
-    // company.
+    // The stock check belongs to the company in which the user was signed in before.
     const hasSwitchedCompany = accountKey !== currentAccountKey()
     if (hasSwitchedCompany) throw new Error('盘点数据已保存，尚未生成盘点单！')
 

@@ -59,8 +59,8 @@ const cardPageUrls = (appUrl: string): Record<number, string | undefined> => ({
 })
 
 /**
- * Returns the URL of a page in another web app of the same service. `app_id` tells which app, and `url_type` which page.
- * If there is no separate web app for customers, returns the URL with which they open this one.
+ * Returns the URL of a page in another web app of the same service. `app_id` tells which app, and `url_type` which
+ * page. If there is no separate web app for customers, returns the URL with which they open this one.
  */
 export function getUrl(app_id: number, url_type: number): string | undefined {
   const { order, card } = OTHER_CLIENTS

@@ -16,8 +16,8 @@ import type { PageParam, ParamOf } from '@/core/pages'
 import { runAction } from './runAction'
 
 /**
- * Opens a list, for example of the customers, and returns the records that the user chooses there. `action` is the id of
- * the action that opens the list. Returns an empty array if the user goes back or may not open the list.
+ * Opens a list, for example of the customers, and returns the records that the user chooses there. `action` is the id
+ * of the action that opens the list. Returns an empty array if the user goes back or may not open the list.
  */
 export async function pickFromList<Basic = { id: number; name: string }>(
   action: number,
@@ -27,7 +27,9 @@ export async function pickFromList<Basic = { id: number; name: string }>(
   return (result?.success && result.data) || []
 }
 
-/** Creates a function with which the user chooses records from one certain list, for example from that of the suppliers. */
+/**
+ * Creates a function with which the user chooses records from one certain list, for example from that of the suppliers.
+ */
 const createListPicker =
   (action: number, multiSelect = false) =>
   <Basic = { id: number; name: string }>(selectMode = BASIC_SELECT_NEW, param: PageParam = {}) =>
@@ -43,8 +45,8 @@ export const selectStock = createListPicker(ACTION_STOCK_LIST)
 export const selectAccount = createListPicker(ACTION_ACCOUNT_LIST, true)
 
 /**
- * Lets the user choose a record of any type. `subtype` is only needed for choosing a category. It tells which categories
- * the page lists, e.g. those of goods.
+ * Lets the user choose a record of any type. `subtype` is only needed for choosing a category. It tells which
+ * categories the page lists, e.g. those of goods.
  */
 export async function pickRecord(basictype: number, subtype?: number) {
   const result = await openPage('basicList', { select: true, basictype, subtype })

@@ -5,8 +5,8 @@ import type { PageParam, PageResult } from '@/core/pages'
 import { checkLimit } from './limit'
 
 /**
- * Runs an action, for example "edit a sales bill": opens its page if the user has the right to do this. The page gets the
- * parameters of the action. `param` can replace them, but not the name of the page. Returns the result of the page.
+ * Runs an action, for example "edit a sales bill": opens its page if the user has the right to do this. The page gets
+ * the parameters of the action. `param` can replace them, but not the name of the page. Returns the result of the page.
  */
 export async function runAction(id: number, param: PageParam = {}): Promise<PageResult> {
   const isStillWanted = await isStillWantedAfter(waitForUserCheck())

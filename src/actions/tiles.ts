@@ -82,7 +82,10 @@ const readStoredList = (name: string) => {
   return Array.isArray(list) ? (list as unknown[]) : []
 }
 
-/** The ids of the tiles on the home tab, in the user's order. If the user has not chosen any, those of the default tiles. */
+/**
+ * The ids of the tiles on the home tab, in the user's order. If the user has not chosen any, those of the default
+ * tiles.
+ */
 export function getMainSelectAction(): number[] {
   const tiles = getMainAction()
   const chosenIds = readStoredList('main_actions').map(Number)

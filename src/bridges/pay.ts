@@ -18,8 +18,8 @@ export interface WeiXinOrder {
 const ALIPAY_SUCCESS = 9000
 
 /**
- * Pays with the WeChat or Alipay app on the phone. `payparam` is the payment data that the server has prepared and signed.
- * Does nothing unless `payscheme` is `PAY_SCHEME_CLIENT` for WeChat or `PAY_SCHEME_SERVER` for Alipay.
+ * Pays with the WeChat or Alipay app on the phone. `payparam` is the payment data that the server has prepared and
+ * signed. Does nothing unless `payscheme` is `PAY_SCHEME_CLIENT` for WeChat or `PAY_SCHEME_SERVER` for Alipay.
  */
 export async function pay(
   paytype: number,

@@ -20,8 +20,8 @@ export interface OssUploadPolicy {
 }
 
 /**
- * Returns a picture as a data URL. In the phone's app, the user takes it (`camera`) or chooses one. In WeChat, the user decides
- * between both. Returns undefined if the user cancels in WeChat, and in all other browsers.
+ * Returns a picture as a data URL. In the phone's app, the user takes it (`camera`) or chooses one. In WeChat, the user
+ * decides between both. Returns undefined if the user cancels in WeChat, and in all other browsers.
  */
 export async function choosePhotoNew(camera = false): Promise<string | undefined> {
   if (isApp()) return choosePhotoInApp(camera)
@@ -90,7 +90,9 @@ export function dataURLtoFile(dataURL: string, name: string): File {
   return new File([bytes], name, { type: /^data:([^;]*)/.exec(header)?.[1] })
 }
 
-/** Uploads a picture and returns its address. `ossData` is the upload permission. If it is missing, one is requested. */
+/**
+ * Uploads a picture and returns its address. `ossData` is the upload permission. If it is missing, one is requested.
+ */
 export async function storePhoto(photo: string, ossData?: OssUploadPolicy | null, namePrefix = '') {
   const { host, dir, ...policy } = ossData ?? (await requestUploadPolicy())
   const name = `u${namePrefix}${Date.now()}${randString(8)}.png`

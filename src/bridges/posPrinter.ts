@@ -68,7 +68,10 @@ export function dataPrint(text: string, onPrinted?: () => void) {
   if (canPrint) void printText(text, onPrinted)
 }
 
-/** Returns whether a printer was chosen. Shows a message: that printing starts, or that a printer has to be chosen first. */
+/**
+ * Returns whether a printer was chosen. Shows a message: that printing starts, or that a printer has to be chosen
+ * first.
+ */
 function checkPrinterReady(): boolean {
   const isReady = !!printerModule() && !!printerAddress()
   lxapp.showTip(isReady ? '正在打印。' : '请先在打印设置中选择打印机！')
@@ -87,7 +90,9 @@ async function printText(content: string, onPrinted?: () => void) {
   onPrinted?.()
 }
 
-/** Throws an error without a message, because the printer does not say what has failed. Callers show their own message. */
+/**
+ * Throws an error without a message, because the printer does not say what has failed. Callers show their own message.
+ */
 function throwUnlessOk(response?: { result: string }) {
   if (response?.result !== 'ok') throw new Error()
 }
@@ -105,7 +110,9 @@ export const search = async () => printerModule()?.getBluetoothPrinters({ status
 /** All calls of `applyLatestResponse` with this object belong together, so that a newer choice of printer wins. */
 const printerChoice = {}
 
-/** Pairs the phone with a printer and uses the printer from now on. If several are chosen quickly, the last one counts. */
+/**
+ * Pairs the phone with a printer and uses the printer from now on. If several are chosen quickly, the last one counts.
+ */
 export function bond(address: string) {
   const usePrinter = () => setCookie('printerAddress', address)
   return applyLatestResponse(printerChoice, pairPrinterOnAndroid(address), usePrinter)
@@ -135,7 +142,9 @@ async function isPrinterOnline() {
 
 export const doConnect = () => openPage('printSetup')
 
-/** The functions are listed one by one, because `import * as posPrinter` would add a file with helper code to the build. */
+/**
+ * The functions are listed one by one, because `import * as posPrinter` would add a file with helper code to the build.
+ */
 export const posPrinter = {
   templatePrint,
   dataPrint,

@@ -9,11 +9,11 @@ import type { PrintRecord } from './receipt'
 
 /**
  * Prints a bill on the Bluetooth receipt printer or with the company's print tool, a program in the shop's network. The
- * settings of this phone decide which. Returns whether the bill was sent to the printer. Errors are shown here, even if the
- * page was closed.
+ * settings of this phone decide which. Returns whether the bill was sent to the printer. Errors are shown here, even if
+ * the page was closed.
  *
- * `createRecord` returns the data to print. The two printers need different formats, so its parameter `mobile` tells whether
- * the data is for the receipt printer.
+ * `createRecord` returns the data to print. The two printers need different formats, so its parameter `mobile` tells
+ * whether the data is for the receipt printer.
  */
 export async function printBill(
   form: Pick<Form, 'load'>,

@@ -50,8 +50,8 @@ export function doFillPrintData(data: PrintRecord, line: string) {
 }
 
 /**
- * Pads a value with spaces to `width` columns, or cuts it to `width` characters. Chinese characters take up two columns each,
- * so a long Chinese text stays wider than `width`. With the width 0, the value keeps its length.
+ * Pads a value with spaces to `width` columns, or cuts it to `width` characters. Chinese characters take up two columns
+ * each, so a long Chinese text stays wider than `width`. With the width 0, the value keeps its length.
  */
 export function createPrintString2(value: unknown, width: number): string {
   const text = withoutCommands(String(value))

@@ -7,8 +7,8 @@ import type { WeiXinSdk } from '@/core/platform/weixin'
 import { getWXThirdSign } from './weixinSignature'
 
 /**
- * Scans a barcode or QR code with the camera and returns its text. Only the phone's app and WeChat have a scanner. Elsewhere,
- * returns nothing. The promise never settles if the user closes the scanner.
+ * Scans a barcode or QR code with the camera and returns its text. Only the phone's app and WeChat have a scanner.
+ * Elsewhere, returns nothing. The promise never settles if the user closes the scanner.
  */
 export async function scanBarCodeNew(): Promise<string | undefined> {
   if (isApp()) return scanInApp()
@@ -32,8 +32,8 @@ const OPENING_TIMEOUT = 2000
 let isOpening = false
 
 /**
- * Opens the scanner of the phone's app. While it is opening, further taps are ignored, because a second scanner would scan the
- * same goods again. The promises of ignored taps never settle.
+ * Opens the scanner of the phone's app. While it is opening, further taps are ignored, because a second scanner would
+ * scan the same goods again. The promises of ignored taps never settle.
  */
 const scanInApp = () =>
   new Promise<string | undefined>((resolve, reject) => {
@@ -52,7 +52,9 @@ const scanInApp = () =>
     })
   })
 
-/** All calls of `applyLatestResponse` with this object belong together, so that only the latest tap opens the scanner. */
+/**
+ * All calls of `applyLatestResponse` with this object belong together, so that only the latest tap opens the scanner.
+ */
 const weiXinScans = {}
 
 const scanInWeiXin = () =>

@@ -18,7 +18,9 @@ const shareErrors: Record<number, string | undefined> = {
   6: '注册SDK失败',
 }
 
-/** Shares a page through WeChat or QQ. QQ works only in the phone's app, WeChat also in WeChat pages and mini programs. */
+/**
+ * Shares a page through WeChat or QQ. QQ works only in the phone's app, WeChat also in WeChat pages and mini programs.
+ */
 export async function wxThirdShare(
   type: number,
   title: string,

@@ -10,8 +10,8 @@ const numberFieldNames = new RegExp(
   ].join('|'),
 )
 /**
- * Fields that stay text although `numberFieldNames` matches their names. Their values can look like numbers, but are names or
- * codes: a SKU, a batch number, an id from WeChat, or the model of goods.
+ * Fields that stay text although `numberFieldNames` matches their names. Their values can look like numbers, but are
+ * names or codes: a SKU, a batch number, an id from WeChat, or the model of goods.
  */
 const textFieldNames = /^(prop_value_id|batch_id|mch_id|.*open_id|waretype)$/
 

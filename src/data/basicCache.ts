@@ -21,8 +21,8 @@ type CachedRecord = Basic & { simplemode?: number; value?: string }
 interface BasicCacheParam extends CacheParam<CachedRecord> {
   name: string
   /**
-   * The highest `updateflag` of all loaded records. This is a version number: the server gives a record a new, higher one
-   * after each change.
+   * The highest `updateflag` of all loaded records. This is a version number: the server gives a record a new, higher
+   * one after each change.
    */
   updateflag: number
   subtype?: number
@@ -57,8 +57,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   }
 
   /**
-   * Returns a copy of a record. Loads the record first if it is not cached. With `fullmode`, also loads it if the cached
-   * record lacks some fields. A record that does not exist is returned as an empty object.
+   * Returns a copy of a record. Loads the record first if it is not cached. With `fullmode`, also loads it if the
+   * cached record lacks some fields. A record that does not exist is returned as an empty object.
    */
   async getData(id: unknown, fullmode = false): Promise<Partial<CachedRecord>> {
     const cached = this.value(id)
@@ -101,8 +101,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   }
 
   /**
-   * Reloads those of the given records that were loaded more than five minutes ago. If the server is slow, returns before
-   * it has responded, so that the caller can go on with the cached records.
+   * Reloads those of the given records that were loaded more than five minutes ago. If the server is slow, returns
+   * before it has responded, so that the caller can go on with the cached records.
    */
   async renew(ids: unknown[]) {
     const isOld = (id: unknown) => Date.now() - (this._loadedAt.get(String(id)) ?? 0) > MAX_AGE
@@ -111,8 +111,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   }
 
   /**
-   * Marks changed records, so that `renew` reloads them. Requests that are already running may still return the old data,
-   * so their responses are not cached.
+   * Marks changed records, so that `renew` reloads them. Requests that are already running may still return the old
+   * data, so their responses are not cached.
    */
   markOutdated(ids: unknown[]) {
     for (const key of ids.map(String)) {
@@ -131,7 +131,9 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     super.delete(id)
   }
 
-  /** The cached records that contain a text. In the cache of all partners, `basictype` limits the search to one kind. */
+  /**
+   * The cached records that contain a text. In the cache of all partners, `basictype` limits the search to one kind.
+   */
   search(text: string, options: { maxlength?: number; basictype?: number } = {}): CachedRecord[] {
     const sought = text.toLowerCase()
     if (!sought) return []
@@ -162,8 +164,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   }
 
   /**
-   * Loads the records that have changed since the last load. `serverflag` is the highest `updateflag` on the server, if the
-   * caller knows it. If this cache has already reached it, nothing has changed, and no request is sent.
+   * Loads the records that have changed since the last load. `serverflag` is the highest `updateflag` on the server, if
+   * the caller knows it. If this cache has already reached it, nothing has changed, and no request is sent.
    */
   async refresh(serverflag: number | null = null) {
     const { param } = this

@@ -3,8 +3,8 @@ import type { Basic } from '@/server/contract'
 import { Cart, type CartChange, type CartItem, type CartProp } from './cart'
 
 /**
- * The goods that a user has collected for the next bill of one type, e.g. the next sale. (The page for collecting them is
- * called quick entry.) They are stored on the device until a bill with them is saved.
+ * The goods that a user has collected for the next bill of one type, e.g. the next sale. (The page for collecting them
+ * is called quick entry.) They are stored on the device until a bill with them is saved.
  */
 export class BillCache {
   client: Partial<Basic> = {}
@@ -70,8 +70,8 @@ export class BillCache {
   }
 
   /**
-   * Returns those goods of a sent bill that are still collected here, with their remaining quantities. The user may have
-   * removed some since the bill was sent.
+   * Returns those goods of a sent bill that are still collected here, with their remaining quantities. The user may
+   * have removed some since the bill was sent.
    */
   remainingGoodsOf(sent: CartItem[]): CartItem[] {
     const remainingLines = ({ ware, props }: CartItem) =>

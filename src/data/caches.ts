@@ -79,8 +79,8 @@ export const forgetRecord = (basictype: number, id: unknown) =>
   lxapp.cache?.[getCacheName(basictype)]?.delete(id)
 
 /**
- * Call after the prices or balances of records may have changed on the server. Unlike after `forgetRecord`, the records can
- * still be shown. Pages that need current data reload them with `renew`.
+ * Call after the prices or balances of records may have changed on the server. Unlike after `forgetRecord`, the records
+ * can still be shown. Pages that need current data reload them with `renew`.
  */
 export const markRecordsOutdated = (basictype: number, ids: unknown[]) =>
   lxapp.cache?.[getCacheName(basictype)]?.markOutdated(ids)
@@ -89,7 +89,10 @@ export function clearCaches() {
   for (const cache of basicCaches()) cache.clear()
 }
 
-/** Loads the changed records of all caches, one cache after the other. With `init`, loads all records for the first time. */
+/**
+ * Loads the changed records of all caches, one cache after the other. With `init`, loads all records for the first
+ * time.
+ */
 export async function loadCaches(showMessage = true, init = false) {
   const showProgress = (message: string) => {
     if (showMessage) lxapp.showLoading(message)
@@ -114,15 +117,17 @@ export async function loadCaches(showMessage = true, init = false) {
 export const getBillCache = (billtype: unknown) => lxapp.billCache?.[S2I(billtype)]
 
 /**
- * The goods that each user has collected for the next bills. They stay in memory after a sign-out, because a bill may still
- * be saving then. When it is saved, its goods are removed here.
+ * The goods that each user has collected for the next bills. They stay in memory after a sign-out, because a bill may
+ * still be saving then. When it is saved, its goods are removed here.
  */
 const billCachesByOwner = new Map<string, LxApp['billCache']>()
 
 const createBillCaches = (owner: string) =>
   Object.fromEntries(quickBillTypes.map((type) => [type, new BillCache(type, owner)]))
 
-/** Loads the goods that the signed-in user has collected for the next bills. Without a signed-in user, there are none. */
+/**
+ * Loads the goods that the signed-in user has collected for the next bills. Without a signed-in user, there are none.
+ */
 export function loadBillCache() {
   const owner = lxapp.isLogin ? getCookieKey() : ''
   const isCached = owner && billCachesByOwner.has(owner)

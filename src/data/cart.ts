@@ -131,7 +131,9 @@ export class Cart {
     return self
   }
 
-  /** Replaces all goods with stored ones and skips invalid entries. If the stored data is damaged, the cart is emptied. */
+  /**
+   * Replaces all goods with stored ones and skips invalid entries. If the stored data is damaged, the cart is emptied.
+   */
   reset(data: unknown) {
     const items = (Array.isArray(data) ? data : []) as Partial<CartItem>[]
     const isCartItem = (item: Partial<CartItem>): item is CartItem =>
@@ -147,8 +149,8 @@ export class Cart {
   }
 
   /**
-   * A copy of the goods without Vue's reactive proxies, which would make storing a long cart slow. Do not turn this into
-   * a getter: Vue would wrap its result in proxies again.
+   * A copy of the goods without Vue's reactive proxies, which would make storing a long cart slow. Do not turn this
+   * into a getter: Vue would wrap its result in proxies again.
    */
   rawItems(): CartItem[] {
     const items = withoutProxies(this.data)
@@ -186,7 +188,9 @@ export class Cart {
     this.change(() => this.doSelect(target, selected), target)
   }
 
-  /** Call after changing fields of a line. Updates the totals, removes lines without a quantity, and stores the cart. */
+  /**
+   * Call after changing fields of a line. Updates the totals, removes lines without a quantity, and stores the cart.
+   */
   updateData() {
     this.change(() => this.doUpdateData())
   }
@@ -218,7 +222,9 @@ export class Cart {
     return this.data
   }
 
-  /** The quantity of one SKU of a ware. Without `prop_value_id`, that of the whole ware; without `id`, that of the cart. */
+  /**
+   * The quantity of one SKU of a ware. Without `prop_value_id`, that of the whole ware; without `id`, that of the cart.
+   */
   getQuantity(id?: number | string, prop_value_id?: string): number {
     if (id === undefined) return this.quantity
     const items = this.data.filter(({ ware }) => isSameId(ware.id, id))
@@ -252,8 +258,8 @@ export class Cart {
   }
 
   /**
-   * Adds or changes lines. With `isSet`, they get the quantities of `changes`. Otherwise, their quantities change by one:
-   * up if the quantity in `changes` is positive, else down. Unit and price are always taken from `changes`.
+   * Adds or changes lines. With `isSet`, they get the quantities of `changes`. Otherwise, their quantities change by
+   * one: up if the quantity in `changes` is positive, else down. Unit and price are always taken from `changes`.
    */
   doChange(changes: CartChange[], isSet: boolean) {
     const changedItems = changes.map((change) => this._changeLine(change, isSet))

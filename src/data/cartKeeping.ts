@@ -1,6 +1,6 @@
 /**
- * The user's shopping cart. The device stores it, and the server keeps a copy. When the user orders, the server takes the
- * goods from its copy. So the cart must be uploaded before each order.
+ * The user's shopping cart. The device stores it, and the server keeps a copy. When the user orders, the server takes
+ * the goods from its copy. So the cart must be uploaded before each order.
  *
  * - cartKeeping.ts (this file) decides which user's cart the client shows, and uploads it.
  * - cartOrder.ts sends the order of a checkout page. If the user sends it again, no second order is made.
@@ -86,8 +86,8 @@ export class CartKeeping {
   /**
    * Loads the cart from the device if another tab has changed it.
    *
-   * This tab then uploads the cart again, because the other tab may have uploaded it with an earlier sign-in. The server
-   * only makes orders of a cart that was uploaded with the current sign-in.
+   * This tab then uploads the cart again, because the other tab may have uploaded it with an earlier sign-in. The
+   * server only makes orders of a cart that was uploaded with the current sign-in.
    */
   load() {
     const deviceCart = this.loadDeviceCart(this.company, this.operator)
@@ -117,8 +117,8 @@ export class CartKeeping {
   }
 
   /**
-   * Opens the cart of the signed-in user, and adds the goods that were put into the cart before the sign-in. Call whenever
-   * the server has told who is signed in. `serverCart` is the server's copy of the user's cart.
+   * Opens the cart of the signed-in user, and adds the goods that were put into the cart before the sign-in. Call
+   * whenever the server has told who is signed in. `serverCart` is the server's copy of the user's cart.
    */
   openUserCart(company: number, operator: number, serverCart?: StoredCart) {
     const previousKey = this.storageKey
@@ -127,8 +127,8 @@ export class CartKeeping {
     if (isOtherCart) this.openCart(company, operator)
     const usesServerCart = this._adoptServerCart(serverCart)
     if (itemsBeforeSignIn.length) this._mergeCart(itemsBeforeSignIn, previousKey)
-    // The server only makes orders of a cart that was uploaded with the current sign-in. So right after a sign-in, even the
-    // server's own copy has to be uploaded again.
+    // The server only makes orders of a cart that was uploaded with the current sign-in. So right after a sign-in, even
+    // the server's own copy has to be uploaded again.
     const isFromEarlierSignIn = usesServerCart && isOtherCart
     const hasLocalGoods = !usesServerCart && this.cart.data.length > 0
     if (isFromEarlierSignIn || hasLocalGoods) this.isUploaded = false
@@ -149,8 +149,8 @@ export class CartKeeping {
   }
 
   /**
-   * Replaces the cart with the server's copy. Returns false if the cart stays as it is, because the server has no copy or
-   * an outdated one.
+   * Replaces the cart with the server's copy. Returns false if the cart stays as it is, because the server has no copy
+   * or an outdated one.
    */
   _adoptServerCart(serverCart?: StoredCart): boolean {
     const items = serverCart?.data
@@ -164,8 +164,8 @@ export class CartKeeping {
   }
 
   /**
-   * A text made of the cart's key and its selected lines. The checkout page compares it with the value from when it loaded
-   * the goods. If the two values differ, the order would contain other goods than the page shows.
+   * A text made of the cart's key and its selected lines. The checkout page compares it with the value from when it
+   * loaded the goods. If the two values differ, the order would contain other goods than the page shows.
    */
   get selectionKey() {
     const lineKeys = selectedGoods(this.cart.rawItems()).flatMap(({ ware, props }) =>
@@ -175,8 +175,8 @@ export class CartKeeping {
   }
 
   /**
-   * Runs an action as soon as no other tab or call uses this cart. If somebody else has signed in by then, the action does
-   * not run, and `SilentStop` is thrown, an error that is not shown to the user.
+   * Runs an action as soon as no other tab or call uses this cart. If somebody else has signed in by then, the action
+   * does not run, and `SilentStop` is thrown, an error that is not shown to the user.
    */
   withCartLock<Result>(action: () => Promise<Result>): Promise<Result> {
     const { storageKey } = this
@@ -189,8 +189,8 @@ export class CartKeeping {
   }
 
   /**
-   * Makes sure that the cart with this key is still open and its user still signed in. Otherwise throws `SilentStop`, which
-   * ends the running command without a message.
+   * Makes sure that the cart with this key is still open and its user still signed in. Otherwise throws `SilentStop`,
+   * which ends the running command without a message.
    */
   assertOwnerSignedIn(storageKey: string) {
     const isStillOpen = storageKey === this.storageKey
@@ -200,7 +200,8 @@ export class CartKeeping {
   /** Whether this is the cart of the signed-in user, or nobody is signed in and the cart belongs to nobody. */
   _belongsToUser() {
     if (this.operator) return lxapp.operator?.id === this.operator
-    // If there is a token, somebody has just signed in. The cart stays on the device until `openUserCart` has made it theirs.
+    // If there is a token, somebody has just signed in. The cart stays on the device until `openUserCart` has made it
+    // theirs.
     const isNobodySignedIn = !getCookie('token')
     return isNobodySignedIn
   }
@@ -252,8 +253,8 @@ export class CartKeeping {
   }
 
   /**
-   * Checks whether the server has made an order that got no response. If so, removes the ordered goods from the cart and
-   * returns the order. Call before uploading or ordering the cart, otherwise the same goods could be ordered twice.
+   * Checks whether the server has made an order that got no response. If so, removes the ordered goods from the cart
+   * and returns the order. Call before uploading or ordering the cart, otherwise the same goods could be ordered twice.
    */
   async settleUnconfirmedOrder(): Promise<SentOrder | undefined> {
     const { storageKey, orders } = this
@@ -268,8 +269,8 @@ export class CartKeeping {
   }
 
   /**
-   * Call when it is known that the server has made an order. Removes the ordered goods from the cart; goods that were added
-   * since then stay. `storageKey` tells from which cart the order was made.
+   * Call when it is known that the server has made an order. Removes the ordered goods from the cart; goods that were
+   * added since then stay. `storageKey` tells from which cart the order was made.
    */
   recordConfirmedOrder(order: SentOrder, storageKey: string) {
     this.assertOwnerSignedIn(storageKey)

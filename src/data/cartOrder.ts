@@ -26,8 +26,8 @@ export class CartOrder {
   _newestOrderId = loadNewestOrderId().catch(() => undefined)
 
   /**
-   * `selectionKey` is the value that `cartKeeping.uploadedSelectionKey` had when the page requested its goods. If the cart
-   * contains other goods when the user orders, `send` fails.
+   * `selectionKey` is the value that `cartKeeping.uploadedSelectionKey` had when the page requested its goods. If the
+   * cart contains other goods when the user orders, `send` fails.
    */
   constructor(readonly selectionKey: string) {}
 
@@ -76,7 +76,8 @@ export class CartOrder {
     orders.store(sent)
     const request = plqClientSaveOrder(order).then((id) => ({ ...sent, id }))
     const result = awaitResult<SentOrder>(request, () => orders.findUnconfirmedOrder())
-    // After a sign-out, `result` would wait for the next sign-in and keep the cart locked. `request` ends without waiting.
+    // After a sign-out, `result` would wait for the next sign-in and keep the cart locked. `request` ends without
+    // waiting.
     const confirmedOrder = await Promise.race([result, request]).catch((error: Error) => {
       if (error instanceof SignedOut) {
         orders.remove(sent)
@@ -90,7 +91,9 @@ export class CartOrder {
     return confirmedOrder
   }
 
-  /** Uploads the goods that the page shows, if the server does not have them. Throws if the cart has other goods now. */
+  /**
+   * Uploads the goods that the page shows, if the server does not have them. Throws if the cart has other goods now.
+   */
   async _uploadGoods() {
     const hasCartChanged = cartKeeping.selectionKey !== this.selectionKey
     if (hasCartChanged) throw new Error('购物车已变更，请重新确认！')
@@ -99,12 +102,13 @@ export class CartOrder {
   }
 
   /**
-   * Called after the server has refused the order. An earlier attempt may have made it and emptied the server's cart, and
-   * the server refuses to order an empty cart. Returns the order of that attempt. If there is none, throws the refusal.
+   * Called after the server has refused the order. An earlier attempt may have made it and emptied the server's cart,
+   * and the server refuses to order an empty cart. Returns the order of that attempt. If there is none, throws the
+   * refusal.
    */
   async _findOrderAfterRefusal(sent: SentOrder, orders: SentOrders, refusal: Error) {
-    // The earlier attempt can be `sent` itself, because browsers sometimes send a request twice. So `sent` is removed only
-    // after the search.
+    // The earlier attempt can be `sent` itself, because browsers sometimes send a request twice. So `sent` is removed
+    // only after the search.
     const earlierOrder = await orders.findUnconfirmedOrder().catch(() => {
       // The search has failed, so nobody knows whether the order was made.
       throw new NoAnswer(refusal.message)

@@ -14,8 +14,8 @@ declare module '@/core/lxapp' {
 }
 
 /**
- * Creates the caches and the cart, and starts to check regularly whether the user is still signed in. Call once when the
- * client starts.
+ * Creates the caches and the cart, and starts to check regularly whether the user is still signed in. Call once when
+ * the client starts.
  */
 export function createData() {
   createCaches()

@@ -7,7 +7,10 @@ function sumLines(own: CartProp, other: CartProp): CartProp {
   return { ...lineWithSmallerUnit, quantity: pieces / lineWithSmallerUnit.unitrate }
 }
 
-/** Returns the changes with which `cart.set` adds the items of another cart. The quantities of the same SKU are added up. */
+/**
+ * Returns the changes with which `cart.set` adds the items of another cart. The quantities of the same SKU are added
+ * up.
+ */
 export function changesToMerge(cart: Cart, items: CartItem[]): CartChange[] {
   const mergeLine = (ware: CartItem['ware'], line: CartProp): CartChange => {
     const existingLine = cart.findLine(ware.id, line.prop_value_id)

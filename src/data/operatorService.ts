@@ -51,9 +51,9 @@ export class OperatorService {
   }
 
   /**
-   * If a new day has begun, tells the pages, so that they reload their data. Call this after a successful request, which
-   * shows that there is a connection. While the client is hidden, this does nothing: the pages are told when the user
-   * returns.
+   * If a new day has begun, tells the pages, so that they reload their data. Call this after a successful request,
+   * which shows that there is a connection. While the client is hidden, this does nothing: the pages are told when the
+   * user returns.
    */
   announceNewDay() {
     const currentDay = today()

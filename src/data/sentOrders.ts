@@ -10,7 +10,9 @@ import { matchesAddress, matchesRecord, type OrderRecord } from './orderRecord'
 export interface SentOrder {
   /** When the order was sent. Also identifies the order on the device, as a cart never sends two orders at once. */
   time: number
-  /** The `pageId` of the checkout page that sent the order. If the user sends it again there, no second order is made. */
+  /**
+   * The `pageId` of the checkout page that sent the order. If the user sends it again there, no second order is made.
+   */
   page: string
   record: OrderRecord
   /** The delivery address, as the page showed it. */
@@ -24,13 +26,13 @@ export interface SentOrder {
 }
 
 /**
- * How many sent orders are stored. Confirmed orders are stored too: before a checkout page sends its order, it looks here
- * whether the order was already made.
+ * How many sent orders are stored. Confirmed orders are stored too: before a checkout page sends its order, it looks
+ * here whether the order was already made.
  */
 const MAX_STORED = 20
 /**
- * How long the client looks for an order that got no response. The request can still reach the server minutes later, even
- * if the client was closed.
+ * How long the client looks for an order that got no response. The request can still reach the server minutes later,
+ * even if the client was closed.
  */
 const UNCONFIRMED_TIMEOUT = 10 * 60 * 1000
 
@@ -44,8 +46,8 @@ export async function loadRecentOrders() {
 }
 
 /**
- * Whether a bill is delivered to this address, or to its current version on the server. The customer may have corrected the
- * address on another phone before sending the order. Then the bill has the corrected address.
+ * Whether a bill is delivered to this address, or to its current version on the server. The customer may have corrected
+ * the address on another phone before sending the order. Then the bill has the corrected address.
  */
 async function isAddressedTo(bill: CustomerBill, address: SentOrder['address']) {
   if (matchesAddress(bill, address)) return true

@@ -12,12 +12,14 @@ import { checkSignIn } from './checkSignIn'
  */
 
 /**
- * Identifies the user by account name and company, e.g. to notice that another one has signed in. Unlike `currentUserKey`,
- * this also works before the server has confirmed the sign-in.
+ * Identifies the user by account name and company, e.g. to notice that another one has signed in. Unlike
+ * `currentUserKey`, this also works before the server has confirmed the sign-in.
  */
 export const currentAccountKey = () => `${lxapp.account.split('@')[0]}@${lxapp.tenant_app_id}`
 
-/** Stores a new sign-in on this device. The user counts as signed in only when the server has confirmed it (`enter`). */
+/**
+ * Stores a new sign-in on this device. The user counts as signed in only when the server has confirmed it (`enter`).
+ */
 export async function signIn(name: string, password: string, { token, tenant_app_id }: SignIn) {
   if (isOtherCompany(tenant_app_id)) throw new Error(APP_NOT_ENABLED)
   setCookie('name', name)
@@ -36,8 +38,8 @@ export async function askUser(): Promise<CheckUserResult> {
   const user = (await checkSignIn(requestedCartKey)) ?? {}
   rejectUserOfOtherCompany(user)
   const ownCart = cartKeeping.loadDeviceCart(...cartOwnerOf(user))
-  // Right after a sign-in, the open cart is still the one that was used without a sign-in, and the first request has asked
-  // for this one. A second request gets the user's own cart, which may have changed on another device.
+  // Right after a sign-in, the open cart is still the one that was used without a sign-in, and the first request has
+  // asked for this one. A second request gets the user's own cart, which may have changed on another device.
   const mustRequestOwnCart = ownCart?.held && ownCart.key !== requestedCartKey
   if (mustRequestOwnCart) {
     const response = await checkSignIn(ownCart.key)
@@ -64,8 +66,8 @@ const cartOwnerOf = ({ tenant_app, tenant_operator }: CheckUserResult) =>
   [tenant_app?.id || lxapp.tenant_app_id, tenant_operator?.id ?? 0] as const
 
 /**
- * Stores who is signed in, with their company, settings and cart. `user` is the result of `askUser`; it names no user if
- * nobody is signed in.
+ * Stores who is signed in, with their company, settings and cart. `user` is the result of `askUser`; it names no user
+ * if nobody is signed in.
  */
 export function enter(user: CheckUserResult) {
   const { tenant_operator: operator, tenant_app } = user

@@ -21,8 +21,8 @@ const isLinkToCustomerPage = ({ isStart: isOpenedByLink, page = '' }: PageParam)
   isOpenedByLink && !isCustomerApp() && Object.hasOwn(customerPages, page)
 
 /**
- * Creates the form of any page except the main and sign-in pages. Returns undefined if the page does not exist or the link
- * may not open it.
+ * Creates the form of any page except the main and sign-in pages. Returns undefined if the page does not exist or the
+ * link may not open it.
  */
 export function createForm(param: PageParam) {
   if (isLinkToCustomerPage(param)) return

@@ -19,7 +19,9 @@ export function registerFormCreator(create: CreateForm) {
   createOtherForm = create
 }
 
-/** Waits until the code of all pages has loaded. Returns false if that fails or the user taps something else meanwhile. */
+/**
+ * Waits until the code of all pages has loaded. Returns false if that fails or the user taps something else meanwhile.
+ */
 async function isStillWantedAfterLoading() {
   try {
     return await isStillWantedAfter(loadAllPageModules())

@@ -29,7 +29,9 @@ export function syncHistoryWithPages(
    * forward to them. 0 if there is nothing to go forward to.
    */
   let depthBeforeBackKey = 0
-  /** By how many entries `history.go` is moving the history, until `popstate` ends the move. Negative for moves back. */
+  /**
+   * By how many entries `history.go` is moving the history, until `popstate` ends the move. Negative for moves back.
+   */
   let pendingSteps = 0
   let popstateTimer: ReturnType<typeof setTimeout>
   let isAdjustmentScheduled = false
@@ -80,8 +82,8 @@ export function syncHistoryWithPages(
 
   addEventListener('popstate', ({ state }) => {
     if (!state) {
-      // Either the hash of the address has changed, which closes no page. Or `history.go` has led to an entry of an older
-      // version of the client, which stored no state.
+      // Either the hash of the address has changed, which closes no page. Or `history.go` has led to an entry of an
+      // older version of the client, which stored no state.
       history.replaceState({ depth: currentDepth + pendingSteps }, '')
       const hasHashChanged = !pendingSteps
       if (hasHashChanged) return

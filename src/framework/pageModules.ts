@@ -12,7 +12,9 @@ const TOAST_OWNER = 'pageModules'
 
 let downloadModules: () => Promise<unknown>
 
-/** Sets the function that downloads `further.ts`, i.e. the modules of all pages except the first. Called at start-up. */
+/**
+ * Sets the function that downloads `further.ts`, i.e. the modules of all pages except the first. Called at start-up.
+ */
 export function setPageModuleLoader(loader: typeof downloadModules) {
   downloadModules = loader
 }

@@ -188,8 +188,8 @@ function deliverScannedCode(code: TypedCode, endKey: KeyboardEvent) {
     return
   }
   lastKeptCode = code.text
-  // Some scanners end a code with Tab instead of Enter. In a `<form>`, Tab keeps its normal function, because a user who
-  // types fast may have pressed it to reach the next field.
+  // Some scanners end a code with Tab instead of Enter. In a `<form>`, Tab keeps its normal function, because a user
+  // who types fast may have pressed it to reach the next field.
   const replacesEnter = endKey.key === 'Tab' && !field.form
   if (!replacesEnter) return
   pressEnter(field)
@@ -259,8 +259,8 @@ function rememberSearchField(event: Event) {
 }
 
 /**
- * Remembers when the user last typed a digit of an amount. Listens to `input` events, because phone keyboards report the
- * changed text, but not the pressed key.
+ * Remembers when the user last typed a digit of an amount. Listens to `input` events, because phone keyboards report
+ * the changed text, but not the pressed key.
  */
 function rememberDigitTime({ target, isTrusted: isTypedByUser }: Event) {
   const isAmountField = rejectsScans(target as HTMLElement)

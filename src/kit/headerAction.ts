@@ -49,7 +49,9 @@ function goBack(form: Form, group: string) {
 
 type FormMethod = (this: Form) => unknown
 
-/** The form's method with this name, if there is one. Methods that every object has, such as `toString`, do not count. */
+/**
+ * The form's method with this name, if there is one. Methods that every object has, such as `toString`, do not count.
+ */
 function formMethod(form: Form, name: string): FormMethod | undefined {
   const isBuiltIn = name in Object.prototype
   if (isBuiltIn) return

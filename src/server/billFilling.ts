@@ -18,8 +18,8 @@ type RecordWithIds = Record<string, unknown>
 type BillWithRows = { detail?: object[] }
 
 /**
- * The records that a bill's header refers to, with their types. The server sends only the ids, e.g. `client_id`. `fillBill`
- * loads the records and stores them in these fields, e.g. in `client`.
+ * The records that a bill's header refers to, with their types. The server sends only the ids, e.g. `client_id`.
+ * `fillBill` loads the records and stores them in these fields, e.g. in `client`.
  */
 export const headerRecordTypes: Record<string, number> = {
   client: KVS_BASICTYPE_CLIENT,
@@ -112,9 +112,9 @@ function addUnitAndSkuNames(row: RecordWithIds) {
 }
 
 /**
- * Loads all records that the given bills refer to into the caches, several at the same time. `fillBill` alone would load
- * them one after the other, which takes many seconds for a long bill on a weak network. Failures are ignored, because
- * `fillBill` requests the missing records again.
+ * Loads all records that the given bills refer to into the caches, several at the same time. `fillBill` alone would
+ * load them one after the other, which takes many seconds for a long bill on a weak network. Failures are ignored,
+ * because `fillBill` requests the missing records again.
  */
 export async function preloadRecords(...bills: (BillWithRows | undefined)[]) {
   // Many rows refer to the same record. The map contains each record once, so that it is loaded only once.

@@ -16,8 +16,8 @@ async function fillBillAndRows(bill: { detail?: object[] }) {
 }
 
 /**
- * Loads a bill to edit, or a new bill if `billid` is 0. With `simplemode`, the server sends only the ids of customers, goods
- * and so on. This function adds their records and names.
+ * Loads a bill to edit, or a new bill if `billid` is 0. With `simplemode`, the server sends only the ids of customers,
+ * goods and so on. This function adds their records and names.
  */
 export async function getBillEdit(param: { billtype: number; billid: number }) {
   const result = await requestBillEdit(Object.assign(param, { simplemode: 1 }))
@@ -131,7 +131,9 @@ const requestSettleList = positionalMethod(
   'express',
   'billids',
 )
-/** Loads the bills that a payment can settle. Converts their `createtime` to a `Date`. 0 means that there is no time. */
+/**
+ * Loads the bills that a payment can settle. Converts their `createtime` to a `Date`. 0 means that there is no time.
+ */
 export async function getSettleList(...param: Parameters<typeof requestSettleList>) {
   const result = await requestSettleList(...param)
   const detail = result.detail?.map(({ createtime, ...row }) => ({

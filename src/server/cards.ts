@@ -34,7 +34,10 @@ type LogName =
   | 'getCashCouponLogList'
   | 'getPreferCouponLogList'
 
-/** Defines a function that loads a log of cards or coupons. `addNames` completes an entry, e.g. with the name of the action. */
+/**
+ * Defines a function that loads a log of cards or coupons. `addNames` completes an entry, e.g. with the name of the
+ * action.
+ */
 function createLogLoader(method: LogName, addNames: (entry: LogEntry) => LogEntry) {
   const request = recordMethod(method)
   return async (param: DataOf<LogName>) => {

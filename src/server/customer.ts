@@ -5,8 +5,8 @@ import type { ClientLinker, Operator } from '@/core/session'
 import { command, positionalMethod, recordMethod } from './methodBuilders'
 import type { PayOrder } from './contract'
 
-// Delivery addresses. Each command also updates the address list of the signed-in user, `lxapp.operator`. It reads this user
-// before the request, because another one may be signed in when the response arrives.
+// Delivery addresses. Each command also updates the address list of the signed-in user, `lxapp.operator`. It reads this
+// user before the request, because another one may be signed in when the response arrives.
 
 /** Compares the ids as texts, because some are numbers and some are texts. */
 const hasId = (address: ClientLinker, id: unknown) => String(address.id) === String(id)

@@ -29,8 +29,8 @@ export function addBalanceAndBillNames(report: Report) {
 const signedFields = ['quantity', 'costsumto', 'sumto', 'discountsumto', 'taxation', 'taxsumto']
 
 /**
- * Multiplies all figures of a row by `sign`. The server sends sales as negative figures, because the goods leave the store.
- * With the sign -1 they become positive.
+ * Multiplies all figures of a row by `sign`. The server sends sales as negative figures, because the goods leave the
+ * store. With the sign -1 they become positive.
  */
 export function applySign(row: ReportRow, sign: 1 | -1) {
   for (const name of signedFields) {

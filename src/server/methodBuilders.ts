@@ -40,8 +40,8 @@ export const { record: recordMethod, positional: positionalMethod } =
 export const command = createServerMethodBuilders(sendCommand)
 
 /**
- * Whether a response lacks the record with the requested id. Such a response must count as a failure: the page would show
- * an empty new record, and saving it would overwrite the stored one.
+ * Whether a response lacks the record with the requested id. Such a response must count as a failure: the page would
+ * show an empty new record, and saving it would overwrite the stored one.
  */
 export function isRecordMissing(requestedID: unknown, record?: object) {
   const isNewRecord = !S2I(requestedID)

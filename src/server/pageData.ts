@@ -33,8 +33,8 @@ interface SourceData extends Row {
 const requestPageData = recordMethod('getPageData')
 
 /**
- * Loads the data for all components of a page in one request. Each component names the source of its data, e.g. `billList`.
- * The client completes the data of some sources, e.g. with names and totals.
+ * Loads the data for all components of a page in one request. Each component names the source of its data, e.g.
+ * `billList`. The client completes the data of some sources, e.g. with names and totals.
  */
 export async function getPageData(request: PageDataRequest) {
   const response = await requestPageData(request)

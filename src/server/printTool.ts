@@ -12,8 +12,9 @@ const PRINT_TOOL_TIMEOUT = 15_000
 const isHostName = (address: string) => !/[\s/\\?#@:]/.test(address)
 
 /**
- * Sends a task to the print tool, a program in the shop's network that prints for the client. `type` is the kind of task, and
- * `actionid` the type of the bill to print. The responses have the same format as those of the application server.
+ * Sends a task to the print tool, a program in the shop's network that prints for the client. `type` is the kind of
+ * task, and `actionid` the type of the bill to print. The responses have the same format as those of the application
+ * server.
  */
 export async function runTool(
   type: number,
@@ -28,6 +29,7 @@ export async function runTool(
   const request = httpRequest(`http://${address}:${port}/`, task)
   const response = await withTimeout(request, PRINT_TOOL_TIMEOUT).catch(() => undefined)
   if (!response) throw unreachable
-  // `resultOf` never signs the user out. `checkResult` would do that after certain errors, even if the print tool sent them.
+  // `resultOf` never signs the user out. `checkResult` would do that after certain errors, even if the print tool sent
+  // them.
   return resultOf(response as ServerResult)
 }

@@ -48,8 +48,9 @@ function totalOfStores(row: ReportRow, name: string, storeCount: number, decimal
 }
 
 /**
- * For reports with one column per store or position: returns a function that adds the total of these columns to each row.
- * `idsName` names the request parameter that lists the stores or positions, which tells how many columns there are.
+ * For reports with one column per store or position: returns a function that adds the total of these columns to each
+ * row. `idsName` names the request parameter that lists the stores or positions, which tells how many columns there
+ * are.
  */
 function sumOverStores(
   idsName: 'stock_ids' | 'position_ids',
@@ -84,7 +85,10 @@ export const getPositionDist = createReportMethod(
   'getPositionDist',
   sumOverStores('position_ids', ['quantity'], ['sumto']),
 )
-/** The fields are the opening stock, goods in, goods out and the present stock, each as quantity (`q`) and in money (`s`). */
+/**
+ * The fields are the opening stock, goods in, goods out and the present stock, each as quantity (`q`) and in money
+ * (`s`).
+ */
 export const getChangeDist = createReportMethod(
   'getChangeDist',
   sumOverStores('stock_ids', ['initq', 'inq', 'outq', 'nowq'], ['inits', 'ins', 'outs', 'nows']),
@@ -145,7 +149,8 @@ export const getManageDetail = createReportMethod('getManageDetail', (report, pa
   if (report.foot) applySign(report.foot, amountSignOf(param))
   report.foot ??= {}
   for (const row of report.detail ?? []) {
-    // Orders and their returns arrive with positive figures. Returns become negative, so that users can tell them apart.
+    // Orders and their returns arrive with positive figures. Returns become negative, so that users can tell them
+    // apart.
     const isReturn = param.querytype === 'order' && S2I(row.billtype) === PLQ_BACK_BILLTYPE
     applySign(row, isReturn ? -1 : amountSignOf(param))
     addUnitQuantity(row, param)

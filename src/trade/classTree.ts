@@ -68,7 +68,9 @@ export function createTreeData(
   return createRoot ? [{ id: 0, value: 0, label: '全部', children }] : children
 }
 
-/** Returns the first node of `createTreeData`. By default, this is the root "全部" (all), which contains all categories. */
+/**
+ * Returns the first node of `createTreeData`. By default, this is the root "全部" (all), which contains all categories.
+ */
 export function createCascaderData(data: ClassRow[], parentid = 0) {
   const topNodes = createTreeData(data, parentid)
   return topNodes?.[0]

@@ -99,8 +99,8 @@ function completeUnits(ware: Ware) {
 }
 
 /**
- * Prepares a ware for a page where the user chooses a unit and a SKU. Changes the ware itself: adds the base unit to its
- * units, and empty lists if it has no pictures, properties, SKUs or prices.
+ * Prepares a ware for a page where the user chooses a unit and a SKU. Changes the ware itself: adds the base unit to
+ * its units, and empty lists if it has no pictures, properties, SKUs or prices.
  */
 export function formatWare(ware: Ware): Ware {
   completeUnits(ware)

@@ -107,8 +107,8 @@ import {
 import { createAction, type ActionRecord, type ActionRow } from './row'
 
 /**
- * A type of records. Five actions belong to it: one each to list, edit, add and delete records, and one that activates or
- * deactivates them. Only the id of the first is given here, because `actionIdsOf` returns the others.
+ * A type of records. Five actions belong to it: one each to list, edit, add and delete records, and one that activates
+ * or deactivates them. Only the id of the first is given here, because `actionIdsOf` returns the others.
  */
 type RecordKind = [
   listAction: number,
@@ -118,7 +118,9 @@ type RecordKind = [
   keys?: { subtype?: number; accounttype?: number },
 ]
 
-/** Most types of records have consecutive ids for their five actions. These types do not, so all their ids are listed. */
+/**
+ * Most types of records have consecutive ids for their five actions. These types do not, so all their ids are listed.
+ */
 const separateActionIds: Record<number, number[] | undefined> = {
   [KVS_BASICTYPE_CLIENT_SERVICE]: [
     ACTION_CUSTOMER_SERVICE_LIST,

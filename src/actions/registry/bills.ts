@@ -52,7 +52,10 @@ import {
 } from '@/core/constants'
 import type { ActionRow } from './row'
 
-/** The actions that open a bill in its editor. Their ids are the bill types. An entry without a page is only a permission. */
+/**
+ * The actions that open a bill in its editor. Their ids are the bill types. An entry without a page is only a
+ * permission.
+ */
 export const billEditors: [billtype: number, title: string, page?: string][] = [
   [PLQ_ORDER_BILLTYPE, '订货单', 'billPlqOrder'],
   [PLQ_BACK_BILLTYPE, '订货退货单'],

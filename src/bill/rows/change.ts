@@ -42,7 +42,8 @@ function priceFieldsAfterChange(
     case 'taxrate':
       return {}
     default:
-      // The user has typed a price or an amount. This marks the price as typed, so that a new customer does not change it.
+      // The user has typed a price or an amount. This marks the price as typed, so that a new customer does not change
+      // it.
       return { pricetype: PRICE_TYPE_INPUT }
   }
 }

@@ -8,8 +8,8 @@ type Row = GoodsRow | AccountRow
 const NO_BATCH = '请选择商品批次'
 
 /**
- * Returns a message that asks for the missing input of a row, or undefined if the row is complete. Goods need a quantity
- * above 0. The amount of an account row must not be 0, but may be negative.
+ * Returns a message that asks for the missing input of a row, or undefined if the row is complete. Goods need a
+ * quantity above 0. The amount of an account row must not be 0, but may be negative.
  */
 export function missingInputMessage(grid: Grid, row: Row): string | undefined {
   if ('account' in row)

@@ -19,7 +19,9 @@ interface ChangeOptions {
   calcPromote?: boolean
 }
 
-/** Updates the prices and amounts of a row after one of its fields was changed. Then updates the promotions and totals. */
+/**
+ * Updates the prices and amounts of a row after one of its fields was changed. Then updates the promotions and totals.
+ */
 export async function changeGridWare(
   bill: BaseBill,
   row: GoodsRow,

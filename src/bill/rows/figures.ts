@@ -15,8 +15,8 @@ export type NumberField =
   | 'taxsumto'
 
 /**
- * Typing into one of these columns also sets a unit price. For example, a typed amount with tax sets the price with tax.
- * For all columns that are not listed, the row is calculated from `price`, the price before discount.
+ * Typing into one of these columns also sets a unit price. For example, a typed amount with tax sets the price with
+ * tax. For all columns that are not listed, the row is calculated from `price`, the price before discount.
  */
 const unitPriceSetBy: Partial<Record<NumberField, PriceColumn>> = {
   sumto: 'price',

@@ -17,8 +17,8 @@ export {
 } from './pendingPayment'
 
 /**
- * Lets the customer pay an order or top-up online. Call it inside `form.submit`, which locks the page while the payment is
- * created and shows errors.
+ * Lets the customer pay an order or top-up online. Call it inside `form.submit`, which locks the page while the payment
+ * is created and shows errors.
  */
 export async function payGatherBill(form: Form, payment: OnlinePayment) {
   const payMethod = findPayMethod()
@@ -26,7 +26,8 @@ export async function payGatherBill(form: Form, payment: OnlinePayment) {
   const createBill = () => replacePendingPayment(form, payment, payment.create)
   // Undefined if an earlier payment has succeeded, or may have succeeded and the customer does not want to pay again.
   const createdBill = await payOnce(form, payment, { basedOn: payment.basedOn, send: createBill })
-  // After leaving the page, the customer may already have started another payment. Its stored id must not be overwritten.
+  // After leaving the page, the customer may already have started another payment. Its stored id must not be
+  // overwritten.
   if (!createdBill || !form.isOpen) return
   const billid = S2I(createdBill.result)
   storePendingPaymentId(payment.purpose, billid)

@@ -18,7 +18,9 @@ import {
   type PendingPayment,
 } from './pendingPayment'
 
-/** Opens the payment page of WeChat or Alipay. There is one such function each for the mini program, WeChat and the app. */
+/**
+ * Opens the payment page of WeChat or Alipay. There is one such function each for the mini program, WeChat and the app.
+ */
 type PayMethod = (payment: PendingPayment) => Promise<unknown>
 
 type PayPage = Awaited<ReturnType<typeof kvsPayOrder>>

@@ -1,16 +1,16 @@
 /**
- * Online payments whose result is not known yet ("pending"). For each payment, the server has a payment bill. The customer
- * pays in WeChat or Alipay, and the server then marks the bill as paid. The client can miss this moment, so it asks the
- * server for the state of the bill. Until it knows the result, it remembers:
+ * Online payments whose result is not known yet ("pending"). For each payment, the server has a payment bill. The
+ * customer pays in WeChat or Alipay, and the server then marks the bill as paid. The client can miss this moment, so it
+ * asks the server for the state of the bill. Until it knows the result, it remembers:
  *
  * - `pendingPaymentId` (stored): the latest payment bill for an order or top-up. The client checks this bill before the
  *   customer pays for the same order or top-up again.
  * - `isPossiblyPaid` (stored for 10 minutes): whether the customer may have paid a bill that the server still counts as
  *   unpaid. If so, the client asks before the customer pays again.
- * - `replacedPayments` (in memory): bills that the server cancels because the customer pays in another way or cancels the
- *   order. The customer gets a message only if such a bill was paid all the same.
- * - `watchedPayments` (in memory): bills whose state the client requests every 2 seconds, each with the page that closes
- *   when the result is known.
+ * - `replacedPayments` (in memory): bills that the server cancels because the customer pays in another way or cancels
+ *   the order. The customer gets a message only if such a bill was paid all the same.
+ * - `watchedPayments` (in memory): bills whose state the client requests every 2 seconds, each with the page that
+ *   closes when the result is known.
  */
 
 import { waitUntilSignedIn, currentUserKey } from '@/core/awaitResult'
@@ -102,8 +102,8 @@ async function wasPaid(billid: number): Promise<boolean | undefined> {
 }
 
 /**
- * How long to wait for the state of a payment. While the customer is in the payment app, a request can get lost without an
- * error, and the client would wait forever.
+ * How long to wait for the state of a payment. While the customer is in the payment app, a request can get lost without
+ * an error, and the client would wait forever.
  */
 const STATE_TIMEOUT = 10_000
 
@@ -210,8 +210,8 @@ async function ensureNotYetPaid(form: Form, payable: Payable) {
 }
 
 /**
- * Asks the customer whether to pay again. Returns false if the result of the earlier payment arrives before the customer
- * has decided.
+ * Asks the customer whether to pay again. Returns false if the result of the earlier payment arrives before the
+ * customer has decided.
  */
 async function confirmPayingAgain(earlierPayment: MadePayment) {
   const { billid, form, purpose } = earlierPayment

@@ -24,7 +24,9 @@ export class AppForm extends LoginBaseForm {
 
   content = markRaw(LoginPage)
 
-  /** The demo button appears if the settings contain a demo account and the web app was opened without naming a company. */
+  /**
+   * The demo button appears if the settings contain a demo account and the web app was opened without naming a company.
+   */
   get showDemo() {
     return !lxapp.tenant_app_id && !!DEMO_ACCOUNTS[this.app_id]
   }
@@ -45,8 +47,8 @@ export class AppForm extends LoginBaseForm {
   }
 
   /**
-   * Signs in on the server. If the user has several companies, throws a `SilentStop`, and `signInToCompany` signs in again with
-   * the company that the user chooses.
+   * Signs in on the server. If the user has several companies, throws a `SilentStop`, and `signInToCompany` signs in
+   * again with the company that the user chooses.
    */
   async serverLogin(): Promise<SignIn> {
     const response = await login(this.name, this.password, lxapp.tenant_app_id)

@@ -15,7 +15,9 @@ export abstract class LoginBaseForm extends ParentForm {
   /** Whether signing in is the only way to leave the page. A signed-in user who only switches companies can go back. */
   mustLogin = lxapp.must_login && !lxapp.isLogin
 
-  /** Signs in on the server. Only the sign-in page implements this. On other pages, `loginClick` stops here silently. */
+  /**
+   * Signs in on the server. Only the sign-in page implements this. On other pages, `loginClick` stops here silently.
+   */
   async serverLogin(): Promise<SignIn> {
     throw new SilentStop()
   }

@@ -48,8 +48,8 @@ const SIGN_IN_REQUIRED = markRaw<RetryMessage>({
 })
 
 /**
- * Makes taps that open a page wait for the promise `lxapp.userKnown`, until the server has told who is signed in. Returns a
- * function that ends the waiting.
+ * Makes taps that open a page wait for the promise `lxapp.userKnown`, until the server has told who is signed in.
+ * Returns a function that ends the waiting.
  */
 function startUserCheck() {
   let resolveUserKnown = () => {}
@@ -64,7 +64,10 @@ function startUserCheck() {
   }
 }
 
-/** The main page with its tabs. It asks the server who is signed in, and then opens the page that the start URL names, if any. */
+/**
+ * The main page with its tabs. It asks the server who is signed in, and then opens the page that the start URL names,
+ * if any.
+ */
 export class AppForm extends ParentForm {
   useComponent = true
   content = markRaw(MainPage)
@@ -105,7 +108,10 @@ export class AppForm extends ParentForm {
     return this.visibleTab.screen
   }
 
-  /** Lets the components of the visible tab prepare themselves for the current user, once after each sign-in or sign-out. */
+  /**
+   * Lets the components of the visible tab prepare themselves for the current user, once after each sign-in or
+   * sign-out.
+   */
   startTab() {
     const { visibleTab: tab } = this
     if (tab.started || !tab.drawn) return
@@ -136,8 +142,8 @@ export class AppForm extends ParentForm {
   }
 
   /**
-   * What the visible tab does while nobody is signed in. An 'open' tab shows the goods of a company. As long as the company
-   * is unknown, there are no goods to show, so the tab asks for a sign-in.
+   * What the visible tab does while nobody is signed in. An 'open' tab shows the goods of a company. As long as the
+   * company is unknown, there are no goods to show, so the tab asks for a sign-in.
    */
   get tabAccess() {
     const { signedOutAccess } = this.visibleTab
@@ -147,8 +153,8 @@ export class AppForm extends ParentForm {
   }
 
   /**
-   * Loads the data of the visible tab. Its lists start again from their first page. Does nothing until `startTab` has prepared
-   * the tab.
+   * Loads the data of the visible tab. Its lists start again from their first page. Does nothing until `startTab` has
+   * prepared the tab.
    */
   async loadData(showsErrors?: boolean) {
     const { visibleTab: tab } = this
@@ -166,23 +172,26 @@ export class AppForm extends ParentForm {
   }
 
   /**
-   * Waits until the server has told who is signed in, and returns whether the visible tab may load its data. If the tab needs a
-   * sign-in and nobody is signed in, opens the sign-in page. If the user closes that page, the tab shows a button that opens
-   * it again.
+   * Waits until the server has told who is signed in, and returns whether the visible tab may load its data. If the tab
+   * needs a sign-in and nobody is signed in, opens the sign-in page. If the user closes that page, the tab shows a
+   * button that opens it again.
    */
   async ensureAccess() {
     const opensSignInPage = false
     const isSignedIn = await checkLogin(opensSignInPage)
     const needsSignIn = this.tabAccess === 'signIn'
     if (isSignedIn || !needsSignIn) return true
-    // After a failed user check, nobody knows whether the user has to sign in. The page already shows a button that repeats
-    // the check.
+    // After a failed user check, nobody knows whether the user has to sign in. The page already shows a button that
+    // repeats the check.
     if (this.userCheckFailure) return false
     this.loadFailure = SIGN_IN_REQUIRED
     return checkLogin()
   }
 
-  /** Creates the request for the tab's data. While nobody is signed in, only tabs that are open to everyone request data. */
+  /**
+   * Creates the request for the tab's data. While nobody is signed in, only tabs that are open to everyone request
+   * data.
+   */
   getComponentParam(componentID?: string) {
     const request = super.getComponentParam(componentID)
     const hasAccess = lxapp.isLogin || this.tabAccess === 'open'
@@ -237,8 +246,8 @@ export class AppForm extends ParentForm {
         for (const tab of this.components) tab.isUpToDate = false
         return this.showComponentData()
       case EVENT_NEW_DAY:
-        // Hidden tabs reload when they are shown. A tab without `autoreload` keeps its old data, because a reload would lose its
-        // scroll position.
+        // Hidden tabs reload when they are shown. A tab without `autoreload` keeps its old data, because a reload would
+        // lose its scroll position.
         if (this.visibleTab.autoreload) this.reloadTab(this.visibleTab)
         break
     }
@@ -258,8 +267,8 @@ export class AppForm extends ParentForm {
     // Without this message, the empty tab would look as if all its figures were 0.
     const needsSignIn = this.visibleTab.signedOutAccess === 'signIn'
     if (needsSignIn) this.loadFailure ??= SIGN_IN_REQUIRED
-    // Customers can look at the company's goods without a sign-in. The sign-out has removed the company from `lxapp`, so the
-    // user check has to load it again.
+    // Customers can look at the company's goods without a sign-in. The sign-out has removed the company from `lxapp`,
+    // so the user check has to load it again.
     if (isCustomerApp()) void this.checkUser()
   }
 
@@ -279,8 +288,8 @@ export class AppForm extends ParentForm {
   }
 
   /**
-   * Reloads a tab whose data has changed: now if it is visible, else when it is shown next. A failure shows only the retry
-   * button. An error message would look as if the command that changed the data had failed.
+   * Reloads a tab whose data has changed: now if it is visible, else when it is shown next. A failure shows only the
+   * retry button. An error message would look as if the command that changed the data had failed.
    */
   reloadTab(tab: TabState) {
     tab.isUpToDate = false
@@ -292,8 +301,8 @@ export class AppForm extends ParentForm {
   async updateAfterUserCheck(user: CheckUserResult) {
     // Sets the user, their company, settings and cart in `lxapp`.
     enter(user)
-    // This may reload the whole client, which would close a page that the user has just opened. So taps that open a page
-    // wait until `_endUserCheck` is called below.
+    // This may reload the whole client, which would close a page that the user has just opened. So taps that open a
+    // page wait until `_endUserCheck` is called below.
     await reloadWithWeChatAccount()
     if (lxapp.isLogin) {
       this.closePagesOfOtherUser()

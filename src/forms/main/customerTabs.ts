@@ -11,7 +11,8 @@ export const customerTabs: MainTab[] = [
     [
       {
         type: 'lx-header',
-        // A search in a header filters only the lists with the same group. Without groups, it would filter those of all tabs.
+        // A search in a header filters only the lists with the same group. Without groups, it would filter those of all
+        // tabs.
         group: 'home',
         left: {
           icon: 'coupon-new',

@@ -14,8 +14,9 @@ function opensWithoutSignIn(page: string) {
 }
 
 /**
- * Opens the page that is named in the URL with which the web app was started (`default_page`), but only once. Most pages can
- * open only when a user is signed in, so this function is called each time the server has told who is signed in.
+ * Opens the page that is named in the URL with which the web app was started (`default_page`), but only once. Most
+ * pages can open only when a user is signed in, so this function is called each time the server has told who is signed
+ * in.
  */
 export function openStartPage() {
   const page = lxapp.default_page

@@ -167,8 +167,8 @@ export class AppForm extends LoginBaseForm {
   }
 
   /**
-   * Returns 'unsure' if the user has joined another company meanwhile: it may be the new one, or one that was joined on another
-   * device. The user then decides whether to send the command again.
+   * Returns 'unsure' if the user has joined another company meanwhile: it may be the new one, or one that was joined on
+   * another device. The user then decides whether to send the command again.
    */
   async findNewCompany(countBefore: number) {
     const countNow = await this.loadCompanyCount()

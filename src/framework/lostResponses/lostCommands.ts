@@ -1,9 +1,9 @@
 /**
  * Makes sure that the server does not carry out a command twice, e.g. a payment, although a response can get lost.
  *
- * `sendOnce` sends a command. If no response arrives, it throws `NoAnswer` and remembers the command as unconfirmed. When
- * the user tries again, `sendOnce` first asks the server for the result of the unconfirmed command. It sends the new
- * command only if the server has not carried out the unconfirmed one.
+ * `sendOnce` sends a command. If no response arrives, it throws `NoAnswer` and remembers the command as unconfirmed.
+ * When the user tries again, `sendOnce` first asks the server for the result of the unconfirmed command. It sends the
+ * new command only if the server has not carried out the unconfirmed one.
  *
  * What always holds:
  * - Only one command at a time is sent for a target, e.g. an order, also from different pages (see targets.ts).
@@ -30,18 +30,18 @@ import {
 /** A command that must not be carried out twice. */
 export interface Command<Made> {
   /**
-   * Distinguishes the commands of one page, e.g. one for each list entry. Sending a command of the same `kind` again counts
-   * as a retry. By default the same as `target`.
+   * Distinguishes the commands of one page, e.g. one for each list entry. Sending a command of the same `kind` again
+   * counts as a retry. By default the same as `target`.
    */
   kind?: string
   /**
-   * Names what the command changes, e.g. `return5` for returns of order 5. While a command for a target is running, no page
-   * can send another one for this target.
+   * Names what the command changes, e.g. `return5` for returns of order 5. While a command for a target is running, no
+   * page can send another one for this target.
    */
   target?: string
   /**
-   * The loaded data that the user has seen. If another command of this client has changed the target since this data was
-   * requested, the command is not sent.
+   * The loaded data that the user has seen. If another command of this client has changed the target since this data
+   * was requested, the command is not sent.
    */
   basedOn?: Timestamped
   /**
@@ -50,8 +50,8 @@ export interface Command<Made> {
    */
   content?: unknown
   /**
-   * Sends the command and returns its result. Do not show a success message here, but after the call of `sendOnce`: if the
-   * response gets lost, `find` returns the result, and `send` never continues.
+   * Sends the command and returns its result. Do not show a success message here, but after the call of `sendOnce`: if
+   * the response gets lost, `find` returns the result, and `send` never continues.
    */
   send: () => Promise<Made>
   /**
@@ -79,7 +79,9 @@ interface UnconfirmedCommand<Made = unknown> extends Command<Made> {
 /** Shown if a command was not sent because the user has left its page. */
 export const PAGE_CLOSED = '页面已关闭！'
 
-/** Shown for the outcome 'late': an earlier attempt was successful, but what the user has changed since is not saved. */
+/**
+ * Shown for the outcome 'late': an earlier attempt was successful, but what the user has changed since is not saved.
+ */
 export const EARLIER_VERSION_SAVED = '上次提交已成功，之后的修改未保存！'
 
 /**
@@ -162,8 +164,8 @@ export class LostCommands {
     const { target = '', kind = target, send, find } = command
     const changeNumberAtStart = lastChangeNumber(target)
     const isTargetUnchanged = () => lastChangeNumber(target) === changeNumberAtStart
-    // After another change of the target, `find` could return the wrong result. For example, it would take an earlier online
-    // payment that succeeds just now for the payment of this command.
+    // After another change of the target, `find` could return the wrong result. For example, it would take an earlier
+    // online payment that succeeds just now for the payment of this command.
     const findIfUnchanged = async () => (find && isTargetUnchanged() ? find() : false)
     try {
       const result = await awaitResult(send(), findIfUnchanged)
@@ -181,8 +183,8 @@ export class LostCommands {
   }
 
   /**
-   * Looks for the result of an unconfirmed command. If the lookup fails to find out whether the command was carried out,
-   * asks the user: 'again' means that they want to send it again, 'unsure' that they do not.
+   * Looks for the result of an unconfirmed command. If the lookup fails to find out whether the command was carried
+   * out, asks the user: 'again' means that they want to send it again, 'unsure' that they do not.
    */
   async findEarlierResult<Made>(
     find: () => Promise<LookupResult<Made>>,

@@ -1,6 +1,6 @@
 /**
- * Saves records although a response can get lost: a new record is not created twice, and the changes of other people are
- * not overwritten unnoticed.
+ * Saves records although a response can get lost: a new record is not created twice, and the changes of other people
+ * are not overwritten unnoticed.
  *
  * Before each save of an existing record, the client loads the server's version of it. There are four cases:
  * - An unconfirmed save (sent, but no response arrived) has already saved the same content: nothing has to be sent.
@@ -52,8 +52,8 @@ export interface RecordToSave<Content, Sent extends Content = Content> {
    */
   findCreated: (sent: Sent) => Promise<LookupResult<() => unknown>>
   /**
-   * Gives a new record another number, e.g. a bill number. Called before the record is sent again. If the first attempt has
-   * created it after all, there are two records, and they must not have the same number.
+   * Gives a new record another number, e.g. a bill number. Called before the record is sent again. If the first attempt
+   * has created it after all, there are two records, and they must not have the same number.
    */
   renumber?: () => Promise<unknown>
   send: (content: Sent) => Promise<unknown>
@@ -94,7 +94,8 @@ const removeFrom = <Item>(list: Item[], item: Item) => list.splice(list.indexOf(
 
 /**
  * Called after the server has refused a save. If the connection breaks, the browser can send a request twice by itself.
- * Then the first request saves the record, and the server refuses only the second one. Returns whether this has happened.
+ * Then the first request saves the record, and the server refuses only the second one. Returns whether this has
+ * happened.
  */
 async function wasSavedDespiteRefusal(find: () => Promise<unknown>) {
   const found = await withTimeout(find(), REFUSAL_CHECK_TIMEOUT).catch(() => {})
@@ -108,19 +109,19 @@ export class SavedThing<Content, Sent extends Content = Content> {
   /** The server's version of the record, as far as this page knows; undefined for a new record. */
   _serverContent?: Content
   /**
-   * The version of the record that the page has loaded, and all versions it has sent since then. If the server has none of
-   * these, somebody else has changed the record.
+   * The version of the record that the page has loaded, and all versions it has sent since then. If the server has none
+   * of these, somebody else has changed the record.
    */
   knownContents: Content[] = []
   /**
-   * The versions that were sent since the last successful save and got no response. The server may have saved them. This
-   * includes versions that other pages have sent, also pages that are closed now.
+   * The versions that were sent since the last successful save and got no response. The server may have saved them.
+   * This includes versions that other pages have sent, also pages that are closed now.
    */
   _unconfirmed: Sent[]
 
   /**
-   * Create this object before loading the record. Saves that are running at this moment count as unconfirmed, because the
-   * loaded record may or may not contain their changes.
+   * Create this object before loading the record. Saves that are running at this moment count as unconfirmed, because
+   * the loaded record may or may not contain their changes.
    */
   constructor(
     readonly form: Pick<Form, 'findEarlierResult' | 'confirmOverwrite'>,
@@ -131,8 +132,8 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   /**
-   * Remembers what the server has, to recognise changes by others before the next save. Must be called when the page shows
-   * the loaded record.
+   * Remembers what the server has, to recognise changes by others before the next save. Must be called when the page
+   * shows the loaded record.
    */
   setServerContent(content: Content) {
     this._serverContent = content
@@ -167,8 +168,8 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   /**
-   * Waits until all running saves of the same record have ended, also those of other pages, and then saves it. Otherwise
-   * an older save could overwrite a newer one.
+   * Waits until all running saves of the same record have ended, also those of other pages, and then saves it.
+   * Otherwise an older save could overwrite a newer one.
    */
   _queueSave(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
     const key = runningSaveKey(record.key())
@@ -198,7 +199,10 @@ export class SavedThing<Content, Sent extends Content = Content> {
     this._unconfirmed = sharedList as Sent[]
   }
 
-  /** Before saving, checks whether others have changed the record on the server. So their changes are not lost unnoticed. */
+  /**
+   * Before saving, checks whether others have changed the record on the server. So their changes are not lost
+   * unnoticed.
+   */
   async _checkAndSend(
     record: RecordToSave<Content, Sent>,
     earlierSaves?: Promise<unknown>,
@@ -222,8 +226,8 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   /**
-   * Asks whether to overwrite a version of the record that this page has neither loaded nor sent. Somebody else has saved
-   * it, or an earlier save by the same user has reached the server late.
+   * Asks whether to overwrite a version of the record that this page has neither loaded nor sent. Somebody else has
+   * saved it, or an earlier save by the same user has reached the server late.
    */
   async _confirmOverwrite({ name, matches }: RecordToSave<Content, Sent>, onServer: Content) {
     const isOwnSave = this._unconfirmed.some((own) => matches(onServer, own))
@@ -262,16 +266,16 @@ export class SavedThing<Content, Sent extends Content = Content> {
     this.knownContents.push(content)
     this._unconfirmed.push(content)
     try {
-      // The save ends with the response, or when a lookup finds the record. Only a lookup can return an id to assign, so the
-      // response itself is dropped.
+      // The save ends with the response, or when a lookup finds the record. Only a lookup can return an id to assign,
+      // so the response itself is dropped.
       const request = record.send(content).then(() => undefined)
       const found = await awaitResult<unknown>(request, findSaved)
       assignFoundId(found)
     } catch (error) {
       // No response arrived, so the content stays in `_unconfirmed`.
       if (error instanceof NoAnswer) throw error
-      // The browser may have sent the request twice, and the server has refused only the second one. If there were earlier
-      // attempts, `_checkEarlierAttempts` looks for their result.
+      // The browser may have sent the request twice, and the server has refused only the second one. If there were
+      // earlier attempts, `_checkEarlierAttempts` looks for their result.
       const isOnlyAttempt = this._unconfirmed.length === 1
       const mayBeSaved = isOnlyAttempt && !(error instanceof SignedOut)
       const isSaved = mayBeSaved && (await wasSavedDespiteRefusal(findSaved))

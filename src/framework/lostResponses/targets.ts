@@ -8,8 +8,8 @@
 import { currentUserKey } from '@/core/awaitResult'
 
 /**
- * The key of a target (e.g. an order) in the maps below, which keep each user's changes and running commands apart. If it
- * is empty, nothing is stored: the command has no target, or nobody is signed in.
+ * The key of a target (e.g. an order) in the maps below, which keep each user's changes and running commands apart. If
+ * it is empty, nothing is stored: the command has no target, or nobody is signed in.
  */
 function userTargetKey(target: string) {
   const userKey = currentUserKey()
@@ -17,8 +17,8 @@ function userTargetKey(target: string) {
 }
 
 /**
- * Thrown if a command was not sent because the user has seen old data: for example, the order was changed after the page
- * had loaded it. The page has to load the data again.
+ * Thrown if a command was not sent because the user has seen old data: for example, the order was changed after the
+ * page had loaded it. The page has to load the data again.
  */
 export class Outdated extends Error {
   constructor(message = '数据已更新，请核对后重新提交！') {
@@ -29,8 +29,9 @@ export class Outdated extends Error {
 const runningCommands = new Map<string, Promise<unknown>>()
 
 /**
- * Runs a command, unless another command for the same target (e.g. the same order) is running. In that case, waits until
- * the other command has ended. Then throws `Outdated`, because the user has not seen the result of the other command.
+ * Runs a command, unless another command for the same target (e.g. the same order) is running. In that case, waits
+ * until the other command has ended. Then throws `Outdated`, because the user has not seen the result of the other
+ * command.
  */
 export async function runExclusively<Result>(
   target: string,
@@ -49,8 +50,8 @@ export async function runExclusively<Result>(
 }
 
 /**
- * Counts the changes of all orders and other targets. This file uses the counter instead of a clock: comparing two of its
- * values tells whether data was requested before or after a change.
+ * Counts the changes of all orders and other targets. This file uses the counter instead of a clock: comparing two of
+ * its values tells whether data was requested before or after a change.
  */
 let changeCount = 0
 const lastChanges = new Map<string, number>()

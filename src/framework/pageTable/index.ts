@@ -10,7 +10,9 @@ export type { ComponentDescription, PageDescription } from './description'
 
 /** The pages for staff. Customers use some of them too, e.g. the search for goods. */
 const pages: PageRows = { ...billPages, ...basicPages, ...tradePages }
-/** The pages that `getPageDescription` does not know: those for customers, e.g. to pay an order, and the recharge bill. */
+/**
+ * The pages that `getPageDescription` does not know: those for customers, e.g. to pay an order, and the recharge bill.
+ */
 const extraPages: PageRows = { billRecharge: billEditor('lx-bill-recharge'), ...customerPages }
 
 function findDescription(

@@ -10,8 +10,8 @@ export interface CategoryLevel {
 }
 
 /**
- * Goes up one level in the tree of categories. `path` lists the ids from the topmost category down to the current one. At
- * the top of the tree, `parentid` is 0.
+ * Goes up one level in the tree of categories. `path` lists the ids from the topmost category down to the current one.
+ * At the top of the tree, `parentid` is 0.
  */
 export function parentLevel(path: string): CategoryLevel {
   const idsAbove = path.split(',').slice(0, -1)

@@ -68,12 +68,12 @@ class RowKeypad {
   }
 
   /**
-   * Lets the user type the quantity of scanned goods while these goods are still being loaded: from now on, an open keypad
-   * collects the typed keys.
+   * Lets the user type the quantity of scanned goods while these goods are still being loaded: from now on, an open
+   * keypad collects the typed keys.
    *
-   * Returns a function that enters these keys as the quantity. Call it with the row of the scanned goods, or without a row
-   * if nothing was added. If the goods could not be loaded, do not call it: the user can try again, and the keypad stays
-   * open until then.
+   * Returns a function that enters these keys as the quantity. Call it with the row of the scanned goods, or without a
+   * row if nothing was added. If the goods could not be loaded, do not call it: the user can try again, and the keypad
+   * stays open until then.
    */
   collectTypedKeys() {
     const keys: string[] = markRaw([])
@@ -97,7 +97,9 @@ class RowKeypad {
     await hiddenKeypad.enterQuantity(row, keys)
   }
 
-  /** Enters these keys as the quantity of a row. The returned promise resolves when the promotions are calculated, too. */
+  /**
+   * Enters these keys as the quantity of a row. The returned promise resolves when the promotions are calculated, too.
+   */
   async enterQuantity(row: GoodsRow, keys: string[]) {
     this.editCell(row, 'quantity')
     const promotionsApplied = keys.map((key) => this.press(key))
@@ -126,8 +128,8 @@ class RowKeypad {
     if (!row || !field || text === undefined) return
     const typedNumber = S2F(text)
     if ('account' in row) return setAccountAmount(bill, row, typedNumber)
-    // If the price has changed since the last key, e.g. because the user has picked another customer, the row is calculated
-    // from the new price.
+    // If the price has changed since the last key, e.g. because the user has picked another customer, the row is
+    // calculated from the new price.
     const hasNewPrice = row.price !== this.lastPrice
     if (hasNewPrice) this.figuresBeforeTyping = priceFieldsOf(row)
     Object.assign(row, this.figuresBeforeTyping, { [field]: typedNumber })
@@ -156,8 +158,8 @@ export function provideKeypad(bill: BaseBill) {
 }
 
 /**
- * Example: the user types the quantity 5 and then scans the same goods. The scan makes it 6, but 5 is meant to be the whole
- * quantity. So 5 is entered again.
+ * Example: the user types the quantity 5 and then scans the same goods. The scan makes it 6, but 5 is meant to be the
+ * whole quantity. So 5 is entered again.
  */
 function keepTypedNumberAfterScan(keypad: RowKeypad) {
   watch(
@@ -169,8 +171,8 @@ function keepTypedNumberAfterScan(keypad: RowKeypad) {
 }
 
 /**
- * Closes a keypad that waits for scanned goods when none can arrive any more, e.g. because they could not be loaded and the
- * user does not want to try again.
+ * Closes a keypad that waits for scanned goods when none can arrive any more, e.g. because they could not be loaded and
+ * the user does not want to try again.
  */
 function closeIfNoGoodsArrive(keypad: RowKeypad) {
   watch(

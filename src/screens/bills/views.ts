@@ -27,7 +27,9 @@ export interface BillView {
   head: HeadField[]
   /** What the rows contain: goods with prices, goods with quantities only, or accounts. */
   rows: 'priced' | 'counted' | 'accounts'
-  /** The captions of two fields: the amount paid, and the company's account for it. Without captions, both are missing. */
+  /**
+   * The captions of two fields: the amount paid, and the company's account for it. Without captions, both are missing.
+   */
   payment?: [amount: string, account: string]
   /** Shows the discount on the whole bill. */
   prefer?: true

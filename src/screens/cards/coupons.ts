@@ -12,8 +12,8 @@ const unavailableTexts: Record<number, string | undefined> = {
 }
 
 /**
- * The text that covers a coupon which can no longer be claimed; in some states it is empty. If the coupon can be claimed,
- * the result is `undefined`.
+ * The text that covers a coupon which can no longer be claimed; in some states it is empty. If the coupon can be
+ * claimed, the result is `undefined`.
  */
 export function unavailableText({ state, getover }: Pick<PreferCouponType, 'state' | 'getover'>) {
   if (getover) return '已领取'
@@ -39,7 +39,9 @@ interface CouponLayout {
   trackWidth?: string
 }
 
-/** Up to three coupons share the width of the screen. More coupons get a fixed width, and their row scrolls sideways. */
+/**
+ * Up to three coupons share the width of the screen. More coupons get a fixed width, and their row scrolls sideways.
+ */
 export function calcCouponLayout(count: number, screenWidth: number): CouponLayout {
   const fitsScreen = count <= rowClasses.length
   if (fitsScreen) {

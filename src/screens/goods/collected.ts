@@ -37,8 +37,8 @@ export function sumUp(lines: CartItem[]) {
 }
 
 /**
- * Creates a change for `changeBasket`. If the basket has exactly one line of this ware, it changes this line. Otherwise, it
- * is for a line without a SKU, with the unit and price that the list of goods shows.
+ * Creates a change for `changeBasket`. If the basket has exactly one line of this ware, it changes this line.
+ * Otherwise, it is for a line without a SKU, with the unit and price that the list of goods shows.
  */
 export function createCartChange(row: ListedWare, quantity: number, lines: CartItem[]): CartChange {
   const { id, name, minorder, handorder } = row

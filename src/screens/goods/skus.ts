@@ -24,8 +24,8 @@ export type ClientPrice = Pick<
 > & { clientprice: number }
 
 /**
- * A ware whose SKUs and quantity the user is choosing. `formatWare` creates it from the server's record. The stock is given
- * in the base unit, e.g. in pieces, not in boxes.
+ * A ware whose SKUs and quantity the user is choosing. `formatWare` creates it from the server's record. The stock is
+ * given in the base unit, e.g. in pieces, not in boxes.
  */
 export interface ChosenWare extends Omit<Ware, 'prop' | 'price'> {
   id: number

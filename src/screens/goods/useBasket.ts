@@ -10,8 +10,8 @@ export function useBasket(initialBasket: Basket, getRows: () => ListedWare[] | u
   watchEffect(() => fillCartQuantities(getRows() ?? [], lines.value))
 
   /**
-   * Each bill type has its own basket and prices. When the user switches to another type, the rows that are already loaded
-   * keep the prices of the previous one.
+   * Each bill type has its own basket and prices. When the user switches to another type, the rows that are already
+   * loaded keep the prices of the previous one.
    */
   const rowsWithOldPrice = new WeakSet<ListedWare>()
 

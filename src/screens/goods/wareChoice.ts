@@ -17,8 +17,8 @@ type SkuQuantity = Pick<CartProp, 'prop_value_id' | 'quantity'>
 export type PickedSku = WareChoice['pickedSkus'][number]
 
 /**
- * What the user has chosen on the page of a ware: a unit, a quantity and property values such as red and XL, which determine
- * the SKUs. What is already in the basket is not stored here but always read from the basket.
+ * What the user has chosen on the page of a ware: a unit, a quantity and property values such as red and XL, which
+ * determine the SKUs. What is already in the basket is not stored here but always read from the basket.
  */
 export class WareChoice {
   /** Number of the chosen unit. Undefined if the ware has no list of units. */
@@ -71,8 +71,8 @@ export class WareChoice {
   }
 
   /**
-   * Keys of the chosen SKUs: all combinations of the chosen values that exist as a SKU of the ware. There are none while a
-   * property has no chosen value.
+   * Keys of the chosen SKUs: all combinations of the chosen values that exist as a SKU of the ware. There are none
+   * while a property has no chosen value.
    */
   getSkus(): string[] {
     const { useprop, prop, sku } = this.ware
@@ -142,8 +142,8 @@ export class WareChoice {
   }
 
   /**
-   * Called when the user taps a value of a property, such as "red". If a single SKU is chosen now, the page shows the quantity
-   * and unit that it has in the basket. If several are chosen, quantity and unit stay as they are.
+   * Called when the user taps a value of a property, such as "red". If a single SKU is chosen now, the page shows the
+   * quantity and unit that it has in the basket. If several are chosen, quantity and unit stay as they are.
    */
   propClick(kindIndex: number, valueIndex: number) {
     chooseValue(this.ware.prop[kindIndex], valueIndex, this.multiSelect)
@@ -194,8 +194,8 @@ export class WareChoice {
   }
 
   /**
-   * Returns the price of a SKU with its price type and the like. A price that the user has typed for this unit is only in the
-   * basket, so the basket line is returned as it is. Other prices come from the ware.
+   * Returns the price of a SKU with its price type and the like. A price that the user has typed for this unit is only
+   * in the basket, so the basket line is returned as it is. Other prices come from the ware.
    */
   _findPriceFields(skuKey: string, unitno: number): Partial<CartProp> {
     const basketLine = this._findBasketLine(skuKey)
@@ -206,8 +206,8 @@ export class WareChoice {
   }
 
   /**
-   * Adds to the quantities in the basket or, with `replacesQuantity`, replaces them. A quantity of 0 changes nothing: goods
-   * are only removed by adding -1.
+   * Adds to the quantities in the basket or, with `replacesQuantity`, replaces them. A quantity of 0 changes nothing:
+   * goods are only removed by adding -1.
    */
   _writeToBasket(lines: SkuQuantity[], unitno: number, replacesQuantity: boolean) {
     const { id, name, minorder, handorder } = this.ware

@@ -215,8 +215,8 @@ export class WareEntry {
   }
 
   /**
-   * Returns the keys of the SKUs whose quantity is entered in this input row. The key of a SKU consists of the ids of its
-   * property values, e.g. "3,7" for red and size M.
+   * Returns the keys of the SKUs whose quantity is entered in this input row. The key of a SKU consists of the ids of
+   * its property values, e.g. "3,7" for red and size M.
    */
   _skuKeysOfRow(rowId: number) {
     const chosenKeys = this.getSelectSkus()

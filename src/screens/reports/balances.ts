@@ -11,7 +11,8 @@ export interface Balances {
 }
 
 /**
- * Creates the figure for an amount. The figure is red, unless the amount is 0. By default, `text` is the amount in yuan.
+ * Creates the figure for an amount. The figure is red, unless the amount is 0. By default, `text` is the amount in
+ * yuan.
  */
 const createAmountFigure = (
   caption: string,

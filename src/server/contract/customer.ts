@@ -33,7 +33,10 @@ export interface CustomerMethods {
   plqDeleteClientLinker: Method<{ id: number }, Done>
   getClientLinkerList: Method<{ client_id: number }, unknown>
 
-  /** Returns the freight to a region. `value` is the number of pieces or the weight in kg, `sumto` the price of the goods. */
+  /**
+   * Returns the freight to a region. `value` is the number of pieces or the weight in kg, `sumto` the price of the
+   * goods.
+   */
   calcExpress: Method<
     { areacode: string; deliverymode: number; value: number; sumto: number },
     number

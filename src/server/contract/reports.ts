@@ -74,7 +74,9 @@ export interface ManageCenterData {
   buy?: Turnover
 }
 
-/** Filters of the sales and purchase statistics; 0 for all. `basictype` is the type of record that each row is about. */
+/**
+ * Filters of the sales and purchase statistics; 0 for all. `basictype` is the type of record that each row is about.
+ */
 export interface StatListParam extends Record<RecordFilter, number> {
   querytype: 'sale' | 'buy'
   billtypes: number[]

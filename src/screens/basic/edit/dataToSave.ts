@@ -14,7 +14,10 @@ export function fillForm(editing: EditState, { basic = {}, plug }: BasicEditData
   recordKindOf(editing.basictype).prepareForForm?.(editing)
 }
 
-/** Whether a field looks empty in the form. A field for another record, such as the brand, shows the name of that record. */
+/**
+ * Whether a field looks empty in the form. A field for another record, such as the brand, shows the name of that
+ * record.
+ */
 function isFieldEmpty(field: Field, { basic }: EditState) {
   const shownKey = field.entry === 'record' ? field.nameKey : field.key
   return !basic[shownKey]

@@ -41,8 +41,8 @@ export const recordKey = ({ basictype, basicid }: EditState) =>
 export type Namesakes = Map<string, ReturnType<typeof findNamesakes>>
 
 /**
- * Returns the functions with which `SavedThing` reads, compares and saves the edited record. `SavedThing` makes sure that a
- * lost response does not lead to a second record.
+ * Returns the functions with which `SavedThing` reads, compares and saves the edited record. `SavedThing` makes sure
+ * that a lost response does not lead to a second record.
  */
 export const recordToSave = (
   editing: EditState,
@@ -113,8 +113,8 @@ export const findNamesakes = ({ basictype, subtype, basic }: EditState) =>
   )
 
 /**
- * Looks for the new record after a save without a response. Returns its content, undefined if it certainly was not saved,
- * and otherwise 'unsure'. `namesakesBefore` are the records that had the same name before the save.
+ * Looks for the new record after a save without a response. Returns its content, undefined if it certainly was not
+ * saved, and otherwise 'unsure'. `namesakesBefore` are the records that had the same name before the save.
  */
 export async function findCreatedRecord(
   editing: EditState,
@@ -123,8 +123,8 @@ export async function findCreatedRecord(
 ) {
   const { records, isComplete } = await findRecordsByName(sent)
   const addedRecords = addedEntries(namesakesBefore, records)
-  // If the user has entered another code since the save, they may want a second record with the same name. Then it is not
-  // certain that the record with the first code is the wanted one.
+  // If the user has entered another code since the save, they may want a second record with the same name. Then it is
+  // not certain that the record with the first code is the wanted one.
   const hasSameCode = (editing.basic.code || '') === (sent.code || '')
   for (const record of records) {
     const stored = await loadStoredRecord(editing, record.id)
@@ -132,8 +132,8 @@ export async function findCreatedRecord(
     const isNew = !!namesakesBefore && addedRecords.includes(record)
     return isNew && hasSameCode ? stored : 'unsure'
   }
-  // No loaded record has the sent content. But the new record may be one that another user has changed already, or one that
-  // was not loaded.
+  // No loaded record has the sent content. But the new record may be one that another user has changed already, or one
+  // that was not loaded.
   const isCertainlyMissing = !addedRecords.length && isComplete
   return isCertainlyMissing ? undefined : 'unsure'
 }

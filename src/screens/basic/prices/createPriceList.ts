@@ -40,8 +40,8 @@ export function createPriceList(ware: PricedWare, pricetype?: number): PriceRow[
 const hasPrice = ({ price }: PriceRow) => S2F(price) > 0
 
 /**
- * Creates the price list's entries for the prices that apply to every customer and quantity. They are fields of `source`,
- * which is a ware, an additional unit or a SKU. Empty fields get no entry.
+ * Creates the price list's entries for the prices that apply to every customer and quantity. They are fields of
+ * `source`, which is a ware, an additional unit or a SKU. Empty fields get no entry.
  */
 function createNormalPriceRows(
   source: object,
@@ -89,8 +89,8 @@ function multiplyPrice({ pricetype, price }: PriceRow, rate: number) {
 }
 
 /**
- * Creates the price list's entries for prices that apply to all SKUs, but only for certain customers or quantities. Each
- * company has prices for single customers. `pricetype` tells whether it also has prices by quantity or by grade.
+ * Creates the price list's entries for prices that apply to all SKUs, but only for certain customers or quantities.
+ * Each company has prices for single customers. `pricetype` tells whether it also has prices by quantity or by grade.
  */
 function createSpecialPriceRows(ware: PricedWare, pricetype?: number) {
   const rows = createCustomerPriceRows(PRICE_TYPE_CLIENT, ware.clientprice)
@@ -110,7 +110,9 @@ const createCustomerPriceRows = (pricetype: number, prices: SpecialPrice[] = [])
     price: S2F(price),
   }))
 
-/** Creates the price list's entry for a price that depends on the quantity. Its quantities are saved as whole numbers. */
+/**
+ * Creates the price list's entry for a price that depends on the quantity. Its quantities are saved as whole numbers.
+ */
 function createStepPriceRow(ware: PricedWare): PriceRow {
   const stepquantity1 = S2I(ware.stepquantity1)
   const stepquantity2 = S2I(ware.stepquantity2)
@@ -135,8 +137,8 @@ function createSkuPriceRows(ware: PricedWare): PriceRow[] {
 }
 
 /**
- * Returns a SKU's prices for certain customers or quantities. The SKU has no fields for them, so they are taken from the
- * existing price list.
+ * Returns a SKU's prices for certain customers or quantities. The SKU has no fields for them, so they are taken from
+ * the existing price list.
  */
 function copySpecialPriceRows(ware: PricedWare, skuKey: string): PriceRow[] {
   const specialRows = (ware.price ?? []).filter(

@@ -14,9 +14,9 @@ import { PRICE_TYPE_CLIENT, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP } from '@/co
  * One entry of a ware's price list: the price of the ware or of one SKU, for one unit and one price type. If the price
  * is only for one customer or grade of customers, `basic_id` is the id of this customer or grade.
  *
- * The form in which a ware is edited has no such list. There, each unit and SKU has fields such as `buyprice`, and special
- * prices have lists of their own. `initPrice` reads the price list into the form, and `createPriceList` creates it again
- * for saving.
+ * The form in which a ware is edited has no such list. There, each unit and SKU has fields such as `buyprice`, and
+ * special prices have lists of their own. `initPrice` reads the price list into the form, and `createPriceList` creates
+ * it again for saving.
  */
 export interface PriceRow extends WarePrice {
   id?: number

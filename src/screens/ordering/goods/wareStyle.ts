@@ -1,7 +1,9 @@
 import { S2I } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 
-/** The look of a tile that shows goods: settings, and fields derived from them, e.g. the CSS class `ware_fill_value`. */
+/**
+ * The look of a tile that shows goods: settings, and fields derived from them, e.g. the CSS class `ware_fill_value`.
+ */
 export interface WareStyle {
   sub_type?: string
   ware_space?: number

@@ -10,7 +10,9 @@ export class CodeReader {
     return shallowReactive(this)
   }
 
-  /** Adds the character of a key to the barcode; Backspace removes the last one. Other keys, such as Shift, do nothing. */
+  /**
+   * Adds the character of a key to the barcode; Backspace removes the last one. Other keys, such as Shift, do nothing.
+   */
   press(key: string) {
     if (key === 'Backspace') return this.setBarcode(this.barcode.slice(0, -1))
     const isCharacter = key.length === 1
@@ -25,8 +27,8 @@ export class CodeReader {
   }
 
   /**
-   * Keeps the barcode visible, but lets the next key start a new one. For a barcode that cannot be looked up yet, because
-   * the user has not chosen a store.
+   * Keeps the barcode visible, but lets the next key start a new one. For a barcode that cannot be looked up yet,
+   * because the user has not chosen a store.
    */
   startNewCodeOnNextKey() {
     this._nextKeyStartsNewCode = true

@@ -34,7 +34,9 @@ import {
 import { askWareCount } from './askWareCount'
 import { CodeReader } from './CodeReader'
 
-/** Messages if a stock check is already finished: the first if the user wants to save it, the second for finishing it. */
+/**
+ * Messages if a stock check is already finished: the first if the user wants to save it, the second for finishing it.
+ */
 const ALREADY_POSTED = '单据已经过账，不能保存！'
 const ALREADY_APPROVED = '单据已审核，不能进行此操作！'
 
@@ -95,8 +97,8 @@ export class StockCheck {
   }
 
   /**
-   * Whether the stock check is finished, so that changes are refused. While this page is finishing it, the result is false:
-   * a second tap must not show an error message then.
+   * Whether the stock check is finished, so that changes are refused. While this page is finishing it, the result is
+   * false: a second tap must not show an error message then.
    */
   get _refusesChanges() {
     return this.isFinished && !this.form.finishing
@@ -183,8 +185,8 @@ export class StockCheck {
   }
 
   /**
-   * Called after a tap on a field. 'stock' lets the user choose the store whose goods are counted. 'ware' opens a list of
-   * the goods in this store, in which the user can count them.
+   * Called after a tap on a field. 'stock' lets the user choose the store whose goods are counted. 'ware' opens a list
+   * of the goods in this store, in which the user can count them.
    */
   async onBasicSelect(kind: 'stock' | 'ware') {
     if (!this.editable) return
@@ -270,23 +272,23 @@ export class StockCheck {
   }
 
   /**
-   * Saves what this user has counted, and keeps what other users have counted in the same stock check. `targetState` is what
-   * the user has asked for: a draft, or a finished stock check. Returns true if it was saved. If nobody knows whether it was
-   * saved, closes the page and returns false.
+   * Saves what this user has counted, and keeps what other users have counted in the same stock check. `targetState` is
+   * what the user has asked for: a draft, or a finished stock check. Returns true if it was saved. If nobody knows
+   * whether it was saved, closes the page and returns false.
    */
   async _save(targetState = BILL_STATE_DRAFT) {
     this._reloadListOnClose()
     const outcome = await rememberAndSave(this, this._recordToSave(), targetState)
     if (outcome === 'done') return true
-    // The stock check may have been saved, but its id is unknown. So the page closes, and the user can look for the stock
-    // check in the list.
+    // The stock check may have been saved, but its id is unknown. So the page closes, and the user can look for the
+    // stock check in the list.
     await closeWithOutcome(this.form, outcome)
     return false
   }
 
   /**
-   * Makes the list of stock checks reload when the page closes. Called before each save, because the stock check may be saved
-   * although the response gets lost.
+   * Makes the list of stock checks reload when the page closes. Called before each save, because the stock check may be
+   * saved although the response gets lost.
    */
   _reloadListOnClose() {
     this.form.result = { success: true }
@@ -359,8 +361,8 @@ export class StockCheck {
   }
 
   /**
-   * Finishes the saved stock check on the server, unless an earlier attempt has already done so. If the user has counted
-   * more goods after that attempt, these counts were not saved, and the outcome is 'late'.
+   * Finishes the saved stock check on the server, unless an earlier attempt has already done so. If the user has
+   * counted more goods after that attempt, these counts were not saved, and the outcome is 'late'.
    */
   async _finishOnServer() {
     const isFinishedOnServer = async () => {
@@ -381,8 +383,8 @@ export class StockCheck {
   }
 
   /**
-   * Takes over what other users have counted, and the current stock quantities. Quantities that were changed on this page
-   * stay as they are.
+   * Takes over what other users have counted, and the current stock quantities. Quantities that were changed on this
+   * page stay as they are.
    */
   _mergeSavedBill(bill: CheckBill) {
     const knownVersions = this.saved.knownContents.map(({ detail }) => detail ?? [])

@@ -27,8 +27,8 @@ export function batchRowsOf({ quantity, batch }: Counted): CheckBatch[] {
 }
 
 /**
- * The count that results from the edited rows: their total quantity, and the batches. Rows with neither a quantity nor a
- * batch number are ignored. If no row remains, returns `fallbackCount`.
+ * The count that results from the edited rows: their total quantity, and the batches. Rows with neither a quantity nor
+ * a batch number are ignored. If no row remains, returns `fallbackCount`.
  */
 export function createCountFromBatches(rows: CheckBatch[], fallbackCount: Counted): Counted {
   const isFilledIn = (row: CheckBatch) => row.blocknumber || isCounted(row)

@@ -30,8 +30,8 @@ export const sumQuantities = (...quantities: unknown[]) =>
 const isZeroOrEmpty = ({ quantity }: CheckRow) => !quantity || parseFloat(String(quantity)) <= 0
 
 /**
- * Enters the counted quantity of goods into the rows of a stock check. A row whose quantity becomes 0 stays until the next
- * row is added.
+ * Enters the counted quantity of goods into the rows of a stock check. A row whose quantity becomes 0 stays until the
+ * next row is added.
  */
 export function enterCount(rows: CheckRow[], counted: CheckRow): CheckRow[] {
   const oldRow = findSameRow(rows, counted)
@@ -42,9 +42,9 @@ export function enterCount(rows: CheckRow[], counted: CheckRow): CheckRow[] {
 }
 
 /**
- * Returns a message about goods that `enterCount` has left out because their quantity is 0, or an empty text if there are
- * none. The goods that the user has just entered (`enteredRow`) are always mentioned, others only if the system has a stock
- * of them.
+ * Returns a message about goods that `enterCount` has left out because their quantity is 0, or an empty text if there
+ * are none. The goods that the user has just entered (`enteredRow`) are always mentioned, others only if the system has
+ * a stock of them.
  */
 export function leftOutGoodsMessage(
   oldRows: CheckRow[],
@@ -64,7 +64,10 @@ export function leftOutGoodsMessage(
   return `数量为0，未列入盘点：${names.join('、')}`
 }
 
-/** Creates a row of the stock check from a row of the stock list. An empty quantity means that the goods were not counted. */
+/**
+ * Creates a row of the stock check from a row of the stock list. An empty quantity means that the goods were not
+ * counted.
+ */
 export const createCheckRow = (
   stockRow: StockRow,
   quantity: unknown,
@@ -112,7 +115,8 @@ export function addScannedGoods(
  * While the user counts goods on another page, the server can respond to an earlier scan. The rows that the other page
  * returns do not contain the scanned goods, so this function adds them.
  *
- * `rowsBefore` are the rows that the stock check had when the other page was opened, `currentRows` those that it has now.
+ * `rowsBefore` are the rows that the stock check had when the other page was opened, `currentRows` those that it has
+ * now.
  */
 export function addRowsCountedMeanwhile(
   returnedRows: CheckRow[],
@@ -154,8 +158,8 @@ export const haveSameCounts = (rows: CheckRow[] = [], others: CheckRow[] = []) =
  * - A row that was not changed here takes over the count on the server, or is removed if the server no longer has it.
  * - Rows that others have added are appended.
  *
- * `knownVersions` are all lists of rows that this page has loaded or sent. If a response got lost, nobody knows which of
- * them the server had last. So a row counts as changed here if its count differs from any of these lists.
+ * `knownVersions` are all lists of rows that this page has loaded or sent. If a response got lost, nobody knows which
+ * of them the server had last. So a row counts as changed here if its count differs from any of these lists.
  */
 export function mergeCounts(
   ownRows: CheckRow[],

@@ -1,8 +1,8 @@
 import { NEXT_KEY_TIMEOUT, normalizedKey } from '@/framework/typedCode'
 
 /**
- * Some scanners type like a keyboard. Passes their keys to `read`, wherever the focus is. Keys that are passed on have no
- * other effect on the page. While `isListening` returns false, all keys work as usual. Returns a function that stops
+ * Some scanners type like a keyboard. Passes their keys to `read`, wherever the focus is. Keys that are passed on have
+ * no other effect on the page. While `isListening` returns false, all keys work as usual. Returns a function that stops
  * listening.
  */
 export function listenToScanner(isListening: () => boolean, read: (key: string) => void) {
@@ -14,8 +14,8 @@ export function listenToScanner(isListening: () => boolean, read: (key: string) 
     if (!key) return
     const startsNewBarcode =
       lastKeyTime === undefined || event.timeStamp - lastKeyTime > NEXT_KEY_TIMEOUT
-    // The first key of a barcode decides whether this page reads it. Otherwise, a page that opens or closes while the scanner
-    // is typing would get only a part of the barcode.
+    // The first key of a barcode decides whether this page reads it. Otherwise, a page that opens or closes while the
+    // scanner is typing would get only a part of the barcode.
     if (startsNewBarcode) isBarcodeAccepted = isListening()
     const endsBarcode = key === 'Enter'
     lastKeyTime = endsBarcode ? undefined : event.timeStamp

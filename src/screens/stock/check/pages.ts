@@ -8,7 +8,9 @@ declare module '@/core/pages' {
     checkCenter: { param: { stock_id?: number; stock_name?: string } & Partial<Period> }
     /** Edits the stock check `check_bill_id`, or a new one. */
     stockCheck: { param: { check_bill_id?: number } }
-    /** Lists the goods of a store for counting. Returns all rows of the stock check: those in `details`, and new ones. */
+    /**
+     * Lists the goods of a store for counting. Returns all rows of the stock check: those in `details`, and new ones.
+     */
     fastCheckList: {
       param: { stock_id: number; stock_name: string; details: CheckRow[] }
       result: { details: CheckRow[] }

@@ -46,7 +46,7 @@ const wareSearchFields = [
 /** `renew` reloads records that were loaded longer ago than this (ms). */
 const MAX_AGE = 5 * 60_000
 
-/** Caches the basic records of one type (goods, partners, stores …) and loads each when it is first needed. */
+/** Caches the basic records of one type (e.g. goods or stores) and loads each when it is first needed. */
 export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   /** When each record was loaded. A cached record without an entry counts as outdated. */
   _loadedAt = new Map<string, number>()
@@ -79,8 +79,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     const pending = this._pendingLoads.get(key)
     if (pending) return pending
 
-    // If the record is marked as outdated or the cache is cleared during the request, the request is removed from
-    // `_pendingLoads`. Its response may then contain old data, so it is not cached.
+    // `markOutdated` and `clear` remove a running request from `_pendingLoads`, so that its old data is not cached.
     const isStillPending = () => this._pendingLoads.get(key) === loading
     const loading = this._requestRecord(id)
       .then((record) => {
@@ -101,8 +100,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   }
 
   /**
-   * Reloads those of the given records that were loaded more than five minutes ago. If the server is slow, returns
-   * before it has responded, so that the caller can go on with the cached records.
+   * Reloads those of the given records that were loaded more than five minutes ago. Waits for a slow server only a few
+   * seconds. Then the caller goes on with the cached records.
    */
   async renew(ids: unknown[]) {
     const isOld = (id: unknown) => Date.now() - (this._loadedAt.get(String(id)) ?? 0) > MAX_AGE
@@ -121,7 +120,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     }
   }
 
-  /** Whether a cached record may lack current data, because it was changed or was only loaded as part of a list. */
+  /** Whether a cached record may be outdated or incomplete, because it was changed or only came from a list. */
   isOutdated(id: unknown) {
     return !this._loadedAt.has(String(id))
   }
@@ -132,7 +131,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   }
 
   /**
-   * The cached records that contain a text. In the cache of all partners, `basictype` limits the search to one kind.
+   * The cached records that contain a text. Customers, suppliers and shops share one cache. There, `basictype` limits
+   * the search to one of these groups.
    */
   search(text: string, options: { maxlength?: number; basictype?: number } = {}): CachedRecord[] {
     const sought = text.toLowerCase()
@@ -183,7 +183,9 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     }
   }
 
-  /** Loads the records that were changed after this `updateflag`. Returns the highest `updateflag` of all records. */
+  /**
+   * Loads the records with a higher `updateflag` than the given one. Returns the highest `updateflag` of all records.
+   */
   async _loadChangedSince(updateflag: number): Promise<number> {
     const { id, subtype } = this.param
     const filter = { mode: FILL_BASIC_CONFIG, subtype, updateflag, pagesize: PAGE_SIZE }

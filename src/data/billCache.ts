@@ -70,8 +70,8 @@ export class BillCache {
   }
 
   /**
-   * Returns those goods of a sent bill that are still collected here, with their remaining quantities. The user may
-   * have removed some since the bill was sent.
+   * Returns those goods of a sent bill that are still in this cart, with their remaining quantities. The user may have
+   * removed some since sending the bill.
    */
   remainingGoodsOf(sent: CartItem[]): CartItem[] {
     const remainingLines = ({ ware, props }: CartItem) =>

@@ -79,8 +79,8 @@ export const forgetRecord = (basictype: number, id: unknown) =>
   lxapp.cache?.[getCacheName(basictype)]?.delete(id)
 
 /**
- * Call after the prices or balances of records may have changed on the server. Unlike after `forgetRecord`, the records
- * can still be shown. Pages that need current data reload them with `renew`.
+ * Call after the prices or balances of records may have changed on the server. Unlike `forgetRecord`, this keeps the
+ * records for display. Pages that need current data reload them with `renew`.
  */
 export const markRecordsOutdated = (basictype: number, ids: unknown[]) =>
   lxapp.cache?.[getCacheName(basictype)]?.markOutdated(ids)
@@ -90,8 +90,8 @@ export function clearCaches() {
 }
 
 /**
- * Loads the changed records of all caches, one cache after the other. With `init`, loads all records for the first
- * time.
+ * Updates all caches, one after the other, with the records that have changed since the last load. With `init`, loads
+ * all records for the first time.
  */
 export async function loadCaches(showMessage = true, init = false) {
   const showProgress = (message: string) => {
@@ -104,7 +104,7 @@ export async function loadCaches(showMessage = true, init = false) {
       const { state } = cache.param
       const isLoading = state === CACHE_STATE_LOADING
       const isAlreadyLoaded = init && state !== CACHE_STATE_EMPTY
-      // Another call is loading the caches or has loaded them, so this call ends here.
+      // If another call is loading the caches or has loaded them, there is nothing left to do.
       if (isLoading || isAlreadyLoaded) return
       const loading = init ? cache.load() : cache.refresh()
       await loading.catch((failure: Error) => error(failure.message))
@@ -118,7 +118,7 @@ export const getBillCache = (billtype: unknown) => lxapp.billCache?.[S2I(billtyp
 
 /**
  * The goods that each user has collected for the next bills. They stay in memory after a sign-out, because a bill may
- * still be saving then. When it is saved, its goods are removed here.
+ * still be saving then. Once the bill is saved, its goods are removed here.
  */
 const billCachesByOwner = new Map<string, LxApp['billCache']>()
 

@@ -54,7 +54,7 @@ interface SelectableWare {
   props: (OrderedWare['props'][0] & { selected: unknown })[]
 }
 
-/** Returns each ware with its selected lines, which an order would contain. The list of lines can be empty. */
+/** Returns each ware with only its selected lines. Wares without selected lines stay, with an empty list. */
 export const selectedGoods = (goods: SelectableWare[]): OrderedWare[] =>
   goods.map(({ ware, props }) => ({
     ware: { id: ware.id },
@@ -103,7 +103,9 @@ const emptyLine = (prop: CartChange['prop']): CartProp => ({
   retailsumto: 0,
 })
 
-/** Returns the new version of a line. Its quantity is set or changed by one, see `doChange`. */
+/**
+ * Returns the new version of a line. With `isSet`, its quantity becomes `prop.quantity`; otherwise it changes by one.
+ */
 function createChangedLine({ prop }: CartChange, oldQuantity: number, isSet: boolean): CartProp {
   const line = emptyLine(prop)
   const givenQuantity = S2F(prop.quantity)
@@ -131,9 +133,7 @@ export class Cart {
     return self
   }
 
-  /**
-   * Replaces all goods with stored ones and skips invalid entries. If the stored data is damaged, the cart is emptied.
-   */
+  /** Replaces all goods with stored ones. Invalid entries are skipped. If this fails, the cart is emptied. */
   reset(data: unknown) {
     const items = (Array.isArray(data) ? data : []) as Partial<CartItem>[]
     const isCartItem = (item: Partial<CartItem>): item is CartItem =>
@@ -173,7 +173,7 @@ export class Cart {
     this.change(() => this.doChange(changes, isSet), changes)
   }
 
-  /** Sets the quantities of lines to the given ones. */
+  /** Sets the quantities of lines, whereas `add` changes them by one unit. */
   set(changes: CartChange[]) {
     const isSet = true
     this.change(() => this.doChange(changes, isSet), changes)
@@ -183,7 +183,6 @@ export class Cart {
     this.change(() => this.doClear())
   }
 
-  /** Selects the lines of `target`, or deselects them if `selected` is false. */
   select(target: CartTarget, selected: boolean) {
     this.change(() => this.doSelect(target, selected), target)
   }
@@ -222,9 +221,7 @@ export class Cart {
     return this.data
   }
 
-  /**
-   * The quantity of one SKU of a ware. Without `prop_value_id`, that of the whole ware; without `id`, that of the cart.
-   */
+  /** The quantity of a SKU in the cart. Without `prop_value_id`: of the whole ware. Without `id`: of all goods. */
   getQuantity(id?: number | string, prop_value_id?: string): number {
     if (id === undefined) return this.quantity
     const items = this.data.filter(({ ware }) => isSameId(ware.id, id))
@@ -244,7 +241,6 @@ export class Cart {
     return this.data.reduce((count, { props }) => count + props.length, 0)
   }
 
-  /** Whether any line is selected. */
   selected() {
     return this.data.some(({ props }) => props.some(({ selected }) => selected))
   }
@@ -266,7 +262,7 @@ export class Cart {
     this._keepLines((line) => line.quantity > 0, changedItems)
   }
 
-  /** Adds or replaces one line. Returns the ware to which it belongs. */
+  /** Adds or replaces one line. Returns the cart item that contains the line. */
   _changeLine(change: CartChange, isSet: boolean): CartItem {
     const item = this._findOrAddItem(change.ware)
     const lines = item.props
@@ -283,7 +279,7 @@ export class Cart {
     const item = this.data.find((entry) => isSameId(entry.ware.id, ware.id))
     if (item) return item
     this.data.push({ ware, props: [], selected: 1, quantity: 0, sumto: 0, retailsumto: 0 })
-    // The item is only reactive if it is read from the array. Vue would not notice changes to the pushed object itself.
+    // Vue only notices changes to the item in the array, not to the object that was pushed.
     return this.data.at(-1)!
   }
 
@@ -319,13 +315,13 @@ export class Cart {
     }
   }
 
-  /** Removes the lines of `wares` for which `isKept` is false, and wares without lines. Then updates the totals. */
+  /** Removes the lines that `isKept` rejects, then wares without lines. Updates the totals. */
   _keepLines(isKept: (line: CartProp) => boolean, wares = this.data) {
     for (const item of wares) {
       if (!item.props.every(isKept)) item.props = item.props.filter(isKept)
       Object.assign(item, totalsOf(item.props), { selected: selectedFlagOf(item) })
     }
-    // If all wares stay, the array stays the same too, and Vue does not render all lines again.
+    // Keeps the same array if no ware is removed. A new array would make Vue render all lines again.
     if (wares.some(({ props }) => !props.length))
       this.data = this.data.filter(({ props }) => props.length)
     this._updateTotals()
@@ -336,5 +332,4 @@ export class Cart {
   }
 }
 
-/** Returns 1 if all lines of a ware are selected, else 0. */
 const selectedFlagOf = ({ props }: CartItem) => (props.every(({ selected }) => selected) ? 1 : 0)

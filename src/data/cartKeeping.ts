@@ -9,10 +9,10 @@
  * What always holds:
  * - A cart belongs to one user of one company. Goods that are added while nobody is signed in belong to the device, and
  *   join the cart of the user who signs in next.
- * - All tabs together do only one thing at a time with a cart (`withCartLock`).
+ * - Only one order or upload of a cart runs at a time, even if several tabs are open (`withCartLock`).
  * - Ordered goods stay in the cart until it is known that the order was made. Then only these goods are removed.
- * - While the result of an order is unknown, the order is looked for on the server before the cart is uploaded or
- *   ordered again.
+ * - If the result of an order is unknown, the client looks for the order on the server before it uploads or orders the
+ *   cart again.
  */
 
 import { showError, ensureSignedIn } from '@/core/appDriver'
@@ -50,7 +50,7 @@ export class CartKeeping {
   readonly cart = new Cart(() => this._onCartChange())
   company = 0
   operator = NOBODY
-  /** The key under which the server stores its copy of the cart. The client creates it. */
+  /** The key under which the server stores its copy of the cart. The client chooses this key. */
   serverKey = ''
   isUploaded = true
   changeId?: string
@@ -63,7 +63,6 @@ export class CartKeeping {
     return storageKeyOf(this.company, this.operator)
   }
 
-  /** The orders that were sent from this cart. */
   get orders() {
     return new SentOrders(`${this.storageKey}_orders`)
   }
@@ -84,10 +83,8 @@ export class CartKeeping {
   }
 
   /**
-   * Loads the cart from the device if another tab has changed it.
-   *
-   * This tab then uploads the cart again, because the other tab may have uploaded it with an earlier sign-in. The
-   * server only makes orders of a cart that was uploaded with the current sign-in.
+   * Loads the cart from the device if another tab has changed it. Then this tab uploads the cart again: the server only
+   * accepts orders for a cart that was uploaded with the current sign-in, and the other tab may have an older one.
    */
   load() {
     const deviceCart = this.loadDeviceCart(this.company, this.operator)
@@ -106,19 +103,18 @@ export class CartKeeping {
     this.cart.reset(deviceCart?.data)
   }
 
-  /** Closes the user's cart after a sign-out, and opens the one that is used while nobody is signed in. */
+  /** Closes the user's cart after a sign-out, and opens the cart that is used while nobody is signed in. */
   closeUserCart() {
     if (this.operator) this.openCart(lxapp.tenant_app_id, NOBODY)
   }
 
-  /** The cart of a user as it is stored on this device; null if there is none. */
   loadDeviceCart(company: number, operator: number) {
     return getCookie(storageKeyOf(company, operator)) as DeviceCart | null
   }
 
   /**
-   * Opens the cart of the signed-in user, and adds the goods that were put into the cart before the sign-in. Call
-   * whenever the server has told who is signed in. `serverCart` is the server's copy of the user's cart.
+   * Opens the cart of the signed-in user, and adds the goods that were put into the cart before the sign-in. Call after
+   * each response that tells who is signed in. `serverCart` is the server's copy of the user's cart.
    */
   openUserCart(company: number, operator: number, serverCart?: StoredCart) {
     const previousKey = this.storageKey
@@ -127,8 +123,7 @@ export class CartKeeping {
     if (isOtherCart) this.openCart(company, operator)
     const usesServerCart = this._adoptServerCart(serverCart)
     if (itemsBeforeSignIn.length) this._mergeCart(itemsBeforeSignIn, previousKey)
-    // The server only makes orders of a cart that was uploaded with the current sign-in. So right after a sign-in, even
-    // the server's own copy has to be uploaded again.
+    // Right after a sign-in, even the server's own copy must be uploaded again before the cart can be ordered.
     const isFromEarlierSignIn = usesServerCart && isOtherCart
     const hasLocalGoods = !usesServerCart && this.cart.data.length > 0
     if (isFromEarlierSignIn || hasLocalGoods) this.isUploaded = false
@@ -155,7 +150,7 @@ export class CartKeeping {
   _adoptServerCart(serverCart?: StoredCart): boolean {
     const items = serverCart?.data
     if (!Array.isArray(items)) return false
-    // The server's copy lacks the latest changes, or it may still contain goods that were already ordered.
+    // The server's copy may lack the latest changes, or still contain goods that were already ordered.
     const isServerCartOutdated = !this.isUploaded || this.orders.hasUnconfirmedOrders
     if (isServerCartOutdated) return false
     this.cart.reset(items)
@@ -164,8 +159,8 @@ export class CartKeeping {
   }
 
   /**
-   * A text made of the cart's key and its selected lines. The checkout page compares it with the value from when it
-   * loaded the goods. If the two values differ, the order would contain other goods than the page shows.
+   * Identifies the cart and its selected lines. If this text has changed since the checkout page loaded the goods, the
+   * order would contain other goods than the page shows.
    */
   get selectionKey() {
     const lineKeys = selectedGoods(this.cart.rawItems()).flatMap(({ ware, props }) =>
@@ -175,8 +170,8 @@ export class CartKeeping {
   }
 
   /**
-   * Runs an action as soon as no other tab or call uses this cart. If somebody else has signed in by then, the action
-   * does not run, and `SilentStop` is thrown, an error that is not shown to the user.
+   * Runs an action as soon as no other tab or call uses this cart. If somebody else has signed in by then, throws
+   * `SilentStop` instead, which ends the command without a message.
    */
   withCartLock<Result>(action: () => Promise<Result>): Promise<Result> {
     const { storageKey } = this
@@ -200,8 +195,7 @@ export class CartKeeping {
   /** Whether this is the cart of the signed-in user, or nobody is signed in and the cart belongs to nobody. */
   _belongsToUser() {
     if (this.operator) return lxapp.operator?.id === this.operator
-    // If there is a token, somebody has just signed in. The cart stays on the device until `openUserCart` has made it
-    // theirs.
+    // A token means that somebody has just signed in. The cart becomes theirs when `openUserCart` runs, not before.
     const isNobodySignedIn = !getCookie('token')
     return isNobodySignedIn
   }
@@ -220,7 +214,7 @@ export class CartKeeping {
   async _uploadChanges() {
     clearTimeout(this._timer)
     await this.withCartLock(async () => {
-      // Orders that were successful although their response got lost are reported first.
+      // First tells the user about orders that have succeeded although their response got lost.
       while (await this.settleUnconfirmedOrder()) lxapp.showTip('上次提交已成功！')
       if (this.isUploaded) this.uploadedSelectionKey = this.selectionKey
       else await this.sendCart()
@@ -228,8 +222,7 @@ export class CartKeeping {
   }
 
   /**
-   * Uploads the cart in the background. If there is no response, the upload is repeated later. If another background
-   * upload is running, this one is postponed.
+   * Uploads the cart in the background. Tries again later if there is no response or another such upload is running.
    */
   async uploadInBackground() {
     if (this._isUploading) {
@@ -259,7 +252,7 @@ export class CartKeeping {
   async settleUnconfirmedOrder(): Promise<SentOrder | undefined> {
     const { storageKey, orders } = this
     const order = await orders.findUnconfirmedOrder().catch((error: Error) => {
-      // If the user has signed out meanwhile, this throws an error that is not shown.
+      // If the user has signed out meanwhile, this ends the command without a message.
       this.assertOwnerSignedIn(storageKey)
       // The search has failed, so nobody knows whether the order was made.
       throw new NoAnswer(error.message)
@@ -286,7 +279,7 @@ export class CartKeeping {
     const time = Date.now()
     await setCart(serverKey, { data, quantity, sumto, retailsumto, time, version: VERSION })
     this.uploadedSelectionKey = selectionKey
-    // If the user has changed the cart during the upload, it stays marked as not uploaded, and another upload follows.
+    // If the user has changed the cart during the upload, the cart stays marked as changed, and another upload follows.
     const hasChanged = this.changeId !== changeIdAtStart
     if (hasChanged) return
     this.isUploaded = true

@@ -19,19 +19,19 @@ async function loadNewestOrderId() {
 
 /** The order on a checkout page. The server makes it only once, even if the user sends it again. See cartKeeping.ts. */
 export class CartOrder {
-  /** Identifies this page in the stored orders. */
+  /** Marks the stored orders that were sent from this page. */
   pageId = createID()
   _isOpen = true
   /** Id of the customer's newest order when the page was opened. An order from this page is found by its higher id. */
   _newestOrderId = loadNewestOrderId().catch(() => undefined)
 
   /**
-   * `selectionKey` is the value that `cartKeeping.uploadedSelectionKey` had when the page requested its goods. If the
-   * cart contains other goods when the user orders, `send` fails.
+   * `selectionKey` identifies the goods on the page: it is the `cartKeeping.uploadedSelectionKey` from the time when
+   * the page requested them. If the cart contains other goods when the user orders, `send` fails.
    */
   constructor(readonly selectionKey: string) {}
 
-  /** Call when the user leaves the page. If an order got no response, its outcome is looked up in the background. */
+  /** Call when the user leaves the page. If an order got no response, the client looks for it in the background. */
   leavePage() {
     this._isOpen = false
     if (cartKeeping.orders.hasUnconfirmedOrders) void cartKeeping.uploadInBackground()
@@ -68,7 +68,6 @@ export class CartOrder {
     const idAtOpening = await withTimeout(this._newestOrderId)
     const newestIdBefore = idAtOpening ?? (await loadNewestOrderId())
     await this._uploadGoods()
-    // If the user has left the page meanwhile, the order is not sent.
     if (!this._isOpen) throw new Error('页面已关闭！')
     cartKeeping.assertOwnerSignedIn(storageKey)
 
@@ -76,8 +75,7 @@ export class CartOrder {
     orders.store(sent)
     const request = plqClientSaveOrder(order).then((id) => ({ ...sent, id }))
     const result = awaitResult<SentOrder>(request, () => orders.findUnconfirmedOrder())
-    // After a sign-out, `result` would wait for the next sign-in and keep the cart locked. `request` ends without
-    // waiting.
+    // After a sign-out, `result` waits for the next sign-in. `request` ends earlier, so the cart does not stay locked.
     const confirmedOrder = await Promise.race([result, request]).catch((error: Error) => {
       if (error instanceof SignedOut) {
         orders.remove(sent)
@@ -102,13 +100,11 @@ export class CartOrder {
   }
 
   /**
-   * Called after the server has refused the order. An earlier attempt may have made it and emptied the server's cart,
-   * and the server refuses to order an empty cart. Returns the order of that attempt. If there is none, throws the
-   * refusal.
+   * Called after the server has refused the order. The reason may be that an earlier attempt has succeeded and emptied
+   * the server's cart. Returns the order of that attempt. If there is none, throws the refusal.
    */
   async _findOrderAfterRefusal(sent: SentOrder, orders: SentOrders, refusal: Error) {
-    // The earlier attempt can be `sent` itself, because browsers sometimes send a request twice. So `sent` is removed
-    // only after the search.
+    // Browsers can send a request twice. So `sent` itself may have succeeded, and is removed only after the search.
     const earlierOrder = await orders.findUnconfirmedOrder().catch(() => {
       // The search has failed, so nobody knows whether the order was made.
       throw new NoAnswer(refusal.message)

@@ -8,8 +8,8 @@ function sumLines(own: CartProp, other: CartProp): CartProp {
 }
 
 /**
- * Returns the changes with which `cart.set` adds the items of another cart. The quantities of the same SKU are added
- * up.
+ * Returns the changes to pass to `cart.set` to add the items of another cart. If both carts contain a SKU, its
+ * quantities are added up.
  */
 export function changesToMerge(cart: Cart, items: CartItem[]): CartChange[] {
   const mergeLine = (ware: CartItem['ware'], line: CartProp): CartChange => {

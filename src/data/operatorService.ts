@@ -15,9 +15,9 @@ const today = () => formatDate(new Date())
 export class OperatorService {
   running = false
   handle = setInterval(() => void this.check(), CHECK_INTERVAL)
-  /** Time of the last successful check. */
+  /** When the server last confirmed the sign-in. */
   lastCheck = Date.now()
-  /** The date for which the pages show their data. If it is not today's, a new day has begun. */
+  /** The day whose data the pages show. If this is not today, a new day has begun. */
   day = today()
 
   constructor() {
@@ -25,7 +25,7 @@ export class OperatorService {
     addEventListener('online', () => void this.checkIfOverdue())
   }
 
-  /** Checks the sign-in at once if the last check was too long ago, because the phone was asleep or had no network. */
+  /** Checks the sign-in at once on a new day, or if regular checks were missed, e.g. while the phone was asleep. */
   async checkIfOverdue() {
     const isCheckOverdue = Date.now() - this.lastCheck > CHECK_INTERVAL
     const isNewDay = this.day !== today()

@@ -43,7 +43,6 @@ export function matchesRecord(order: OrderRecord, sent: OrderRecord): boolean {
   return order.detail.length === sentLines.length && sentLines.every(hasLine)
 }
 
-/** Whether an order has exactly this delivery address. All fields are compared. */
 export const matchesAddress = (order: CustomerBill, address: Partial<ClientLinker> = {}) =>
   hasSentFields(order, {
     receivelinkman: address.linkman,

@@ -10,16 +10,14 @@ import { matchesAddress, matchesRecord, type OrderRecord } from './orderRecord'
 export interface SentOrder {
   /** When the order was sent. Also identifies the order on the device, as a cart never sends two orders at once. */
   time: number
-  /**
-   * The `pageId` of the checkout page that sent the order. If the user sends it again there, no second order is made.
-   */
+  /** The `pageId` of the checkout page that sent the order. Each page can make only one order. */
   page: string
   record: OrderRecord
   /** The delivery address, as the page showed it. */
   address: Partial<ClientLinker>
   /** The goods to remove from the cart once the order is confirmed. */
   goods: OrderedWare[]
-  /** Id of the customer's newest order before this one was sent. On the server, this order gets a higher id. */
+  /** Id of the customer's newest order when this order was sent. On the server, this order gets a higher id. */
   before: number
   /** Id of the order on the server; missing while the order is unconfirmed. */
   id?: number
@@ -46,8 +44,8 @@ export async function loadRecentOrders() {
 }
 
 /**
- * Whether a bill is delivered to this address, or to its current version on the server. The customer may have corrected
- * the address on another phone before sending the order. Then the bill has the corrected address.
+ * Whether a bill is delivered to this address. The customer may have corrected the address on another phone before
+ * sending the order. So the server's current version of the address counts, too.
  */
 async function isAddressedTo(bill: CustomerBill, address: SentOrder['address']) {
   if (matchesAddress(bill, address)) return true
@@ -75,7 +73,6 @@ export class SentOrders {
     return this.storedOrders.some((order) => !isConfirmed(order))
   }
 
-  /** Stores an order, or replaces the stored version of it. */
   store(order: SentOrder) {
     this.remove(order)
     this._storeList([...this.storedOrders, order])
@@ -86,8 +83,7 @@ export class SentOrders {
   }
 
   /**
-   * Checks whether the server has made one of the orders that got no response. If so, returns this order with its id on
-   * the server.
+   * Looks on the server for the orders that got no response. Returns the first one found, with its id on the server.
    */
   async findUnconfirmedOrder(): Promise<SentOrder | undefined> {
     if (!this.hasUnconfirmedOrders) return
@@ -98,7 +94,7 @@ export class SentOrders {
     this._removeExpired()
   }
 
-  /** Returns the unconfirmed order that has become this bill on the server, if there is one. */
+  /** Returns the unconfirmed order from which the server has made this bill, if there is one. */
   async _findOrderOfBill(billid: number, billtype: number): Promise<SentOrder | undefined> {
     const { storedOrders } = this
     const isBillOfOtherOrder = storedOrders.some(({ id }) => id === billid)

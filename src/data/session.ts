@@ -38,8 +38,7 @@ export async function askUser(): Promise<CheckUserResult> {
   const user = (await checkSignIn(requestedCartKey)) ?? {}
   rejectUserOfOtherCompany(user)
   const ownCart = cartKeeping.loadDeviceCart(...cartOwnerOf(user))
-  // Right after a sign-in, the open cart is still the one that was used without a sign-in, and the first request has
-  // asked for this one. A second request gets the user's own cart, which may have changed on another device.
+  // Right after a sign-in, the first request has asked for the previous cart, not for the user's own cart.
   const mustRequestOwnCart = ownCart?.held && ownCart.key !== requestedCartKey
   if (mustRequestOwnCart) {
     const response = await checkSignIn(ownCart.key)
@@ -51,8 +50,8 @@ export async function askUser(): Promise<CheckUserResult> {
 }
 
 /**
- * Ends the sign-in if the URL names another company than the user's. `signIn` cannot check this if the server has not
- * named the company yet, or if an older version of the client has stored the sign-in.
+ * Signs the user out if the URL names another company than theirs. `signIn` misses this if the server names the company
+ * only later, or if an older version of the client has stored the sign-in.
  */
 function rejectUserOfOtherCompany({ tenant_operator, tenant_app }: CheckUserResult) {
   const isSignedIn = !!tenant_operator
@@ -97,7 +96,6 @@ export function applySettings(user: CheckUserResult) {
   if (operator && lxapp.operator) lxapp.operator.isadmin = operator.isadmin
 }
 
-/** The company in the URL; 0 if there is none. */
 const companyInUrl = () => S2I(urlParam().tenant_app_id)
 
 const APP_NOT_ENABLED = '该账号没有开通此应用'
@@ -109,7 +107,7 @@ function isOtherCompany(company?: number) {
   return S2I(company) !== wantedCompany
 }
 
-/** Ends the sign-in on this device. */
+/** Signs the user out on this device. */
 export function leave() {
   setCookie('token', null)
   setCookie('tenant_app_id', null)

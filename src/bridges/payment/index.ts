@@ -24,10 +24,9 @@ export async function payGatherBill(form: Form, payment: OnlinePayment) {
   const payMethod = findPayMethod()
   if (!payMethod) return form.showTip('请在微信或手机应用中支付！')
   const createBill = () => replacePendingPayment(form, payment, payment.create)
-  // Undefined if an earlier payment has succeeded, or may have succeeded and the customer does not want to pay again.
+  // `createdBill` is undefined if an earlier payment has succeeded, or if the customer waits for its result.
   const createdBill = await payOnce(form, payment, { basedOn: payment.basedOn, send: createBill })
-  // After leaving the page, the customer may already have started another payment. Its stored id must not be
-  // overwritten.
+  // If the customer has left the page, another payment may have started. Its stored id must not be overwritten.
   if (!createdBill || !form.isOpen) return
   const billid = S2I(createdBill.result)
   storePendingPaymentId(payment.purpose, billid)

@@ -18,9 +18,7 @@ import {
   type PendingPayment,
 } from './pendingPayment'
 
-/**
- * Opens the payment page of WeChat or Alipay. There is one such function each for the mini program, WeChat and the app.
- */
+/** Opens the payment page of WeChat or Alipay. The mini program, WeChat and the app each have their own function. */
 type PayMethod = (payment: PendingPayment) => Promise<unknown>
 
 type PayPage = Awaited<ReturnType<typeof kvsPayOrder>>
@@ -47,8 +45,8 @@ const payInMiniProgram: PayMethod = async (payment) => {
 }
 
 /**
- * Shows why nothing was paid. One reason can be that the client does not know the customer's WeChat account. So the
- * customer is offered to reopen the client through an address at which WeChat identifies them.
+ * Shows why nothing was paid. Perhaps the client does not know the customer's WeChat account. So it offers to reopen
+ * the page at an address where WeChat identifies the customer.
  */
 async function offerToIdentifyCustomer(form: Form, fault: string) {
   const address = urlToIdentifyUser()
@@ -59,7 +57,7 @@ async function offerToIdentifyCustomer(form: Form, fault: string) {
 
 const payInWeiXin: PayMethod = async (payment) => {
   const { form } = payment
-  // Links the customer's account to their WeChat identity, if the client has not done this since the start.
+  // WeChat only lets identified users pay, so this links the customer's account to their WeChat identity.
   await bandWeiXin()
   const openid = lxapp.operator?.wx_open_id
   if (!openid) return offerToIdentifyCustomer(form, '微信openid不存在，不能支付！')
@@ -105,8 +103,8 @@ const blockPageUntilConfirmed = (form: Form, paymentFinished: Promise<void>) =>
   }, '支付中...')
 
 /**
- * Opens the payment page in another window of the app, and asks the customer whether the payment succeeded. If they say
- * yes, the client checks this on the server.
+ * Opens the payment page in another window of the app, and asks the customer whether the payment succeeded. If the
+ * answer is yes, the client checks this on the server.
  */
 const payInContainer: PayMethod = async (payment) => {
   const { form } = payment

@@ -8,7 +8,7 @@
  * - `isPossiblyPaid` (stored for 10 minutes): whether the customer may have paid a bill that the server still counts as
  *   unpaid. If so, the client asks before the customer pays again.
  * - `replacedPayments` (in memory): bills that the server cancels because the customer pays in another way or cancels
- *   the order. The customer gets a message only if such a bill was paid all the same.
+ *   the order. If such a bill was paid all the same, the customer gets a message.
  * - `watchedPayments` (in memory): bills whose state the client requests every 2 seconds, each with the page that
  *   closes when the result is known.
  */
@@ -47,7 +47,7 @@ export type OnlineAccount = keyof typeof payTypes
 export interface Payable {
   /** Identifies what is paid, e.g. `order5` for order 5. There is only one pending payment for each purpose. */
   purpose: string
-  /** The event that is raised when the payment has ended. */
+  /** The event that makes other pages reload their data after the payment. */
   event: number
 }
 
@@ -57,7 +57,7 @@ export interface OnlinePayment extends Payable {
   sumto: number
   /** The order that is to be paid; missing for a top-up. */
   order_id?: number
-  /** The loaded data that shows the amount due. If the order has changed since then, no payment is created. */
+  /** The data that shows the amount due. If the order was changed after this data was loaded, no payment is created. */
   basedOn?: Timestamped
   /** Creates the payment bill on the server and returns its id. */
   create: () => Promise<number>
@@ -65,7 +65,7 @@ export interface OnlinePayment extends Payable {
   paid?: () => unknown
 }
 
-/** A payment bill that exists on the server, and the page that shows its result. */
+/** A payment whose bill exists on the server. `form` is the page that shows its result. */
 export interface MadePayment extends Payable, Pick<OnlinePayment, 'paid'> {
   billid: number
   form: Form
@@ -83,10 +83,12 @@ export const storePendingPaymentId = (purpose: string, billid: number) =>
 const possiblyPaidKey = (billid: number) => storageKeyOf(`maybe_${billid}`)
 const isPossiblyPaid = (billid: number) => !!getCookie(possiblyPaidKey(billid))
 
-/** Remembers for 10 minutes that the customer may have paid this bill. The server can learn of a payment that late. */
+/**
+ * Remembers for 10 minutes that the customer may have paid this bill. The server may notice the payment minutes later.
+ */
 export const markAsPossiblyPaid = ({ billid }: MadePayment) =>
   setCookie(possiblyPaidKey(billid), true, { seconds: 600 })
-/** Removes the mark when it turns out that the customer has not paid this bill. */
+/** Removes the mark of `markAsPossiblyPaid`. Call when it is known that the customer has not paid the bill. */
 export const markAsUnpaid = ({ billid }: MadePayment) => setCookie(possiblyPaidKey(billid), null)
 
 const replacedPayments = new Set<number>()
@@ -117,13 +119,13 @@ export function finishPayment(payment: MadePayment, isPaid: boolean) {
   const isReplaced = replacedPayments.delete(billid)
   if (pendingPaymentId(purpose) === billid) storePendingPaymentId(purpose, 0)
   if (isPaid) markAsChanged(purpose)
-  // The customer has already started another payment or cancelled the order. Only a success of the old payment matters.
+  // If the customer has paid in another way or cancelled the order, a failure of this payment needs no message.
   if (isReplaced && !isPaid) return
   const successMessage = isReplaced ? '上次支付已成功！' : '支付成功'
   form.showTip(isPaid ? successMessage : '支付失败')
   const isPageOnTop = isOnTop(form)
   if (isPageOnTop) {
-    // If the page is asking whether to pay again, this closes the question. The result is known now.
+    // If the page is still asking whether to pay again, this closes the question.
     dropQuestion()
     form.trueClose()
   }
@@ -151,7 +153,7 @@ export function watchPayment(payment: MadePayment, delay = 0): Promise<void> {
 
 async function checkUntilFinished({ billid, purpose }: MadePayment, delay: number) {
   const payer = currentUserKey()
-  // `finishPayment` removes a payment from both places. Another page or tab may have called it.
+  // A finished payment is neither pending nor replaced. Another page or tab may have called `finishPayment` for it.
   const isFinished = () => pendingPaymentId(purpose) !== billid && !replacedPayments.has(billid)
   for (let pause = delay; ; pause = CHECK_INTERVAL) {
     await sleep(pause)
@@ -168,8 +170,8 @@ async function checkUntilFinished({ billid, purpose }: MadePayment, delay: numbe
 
 /**
  * Runs a command that pays for something, and returns its result. Returns nothing if an earlier payment for the same
- * purpose has succeeded, or if it may have succeeded and the customer does not want to pay again. A message or question
- * has then told the customer about the earlier payment.
+ * purpose has succeeded, or if its result is unknown and the customer does not want to pay again. The customer has then
+ * already been told.
  */
 export async function payOnce<Made>(form: Form, payable: Payable, command: Command<Made>) {
   if (!(await ensureNotYetPaid(form, payable))) return
@@ -177,22 +179,22 @@ export async function payOnce<Made>(form: Form, payable: Payable, command: Comma
   if (result.outcome === 'done') return result
   const hasEarlierAttemptPaid = result.outcome === 'late'
   if (hasEarlierAttemptPaid) form.showTip('上次支付已成功！')
-  // The result is unknown, and the customer does not want to pay again.
+  // The outcome is 'unsure': the customer was asked whether to pay again, and has declined.
   else form.trueClose()
   await lxapp.event.run(payable.event)
 }
 
 /**
- * Checks an earlier online payment for the same purpose. If it has succeeded, shows this and returns false. If it may
- * still succeed, asks the customer whether to pay again, and returns the decision.
+ * Returns whether a new payment can start. If an earlier online payment for the same purpose has succeeded, tells the
+ * customer and returns false. If the customer may have paid, but the result is unknown, asks whether to pay again.
  */
 async function ensureNotYetPaid(form: Form, payable: Payable) {
   const billid = pendingPaymentId(payable.purpose)
   if (!billid) return true
   const isPaid = await wasPaid(billid).catch((error: unknown) => {
-    // Without a response, nobody knows whether the earlier payment succeeded. This error prevents a new payment.
+    // Without a response, the earlier payment may have succeeded. This error prevents a second payment.
     if (error instanceof NoAnswer) throw error
-    // The server has refused the request, because the earlier payment no longer exists.
+    // The server has refused the request: the earlier payment no longer exists, so it counts as unpaid.
     return false
   })
   if (isPaid === false) return true
@@ -202,7 +204,7 @@ async function ensureNotYetPaid(form: Form, payable: Payable) {
 
   const isAlreadyShown = pendingPaymentId(payable.purpose) !== billid
   if (!isAlreadyShown) {
-    // This makes `finishPayment` say that the earlier payment has succeeded, not the new one.
+    // For a replaced payment, the message of `finishPayment` says that an earlier payment has succeeded.
     replacedPayments.add(billid)
     finishPayment(earlierPayment, isPaid)
   }
@@ -223,8 +225,8 @@ async function confirmPayingAgain(earlierPayment: MadePayment) {
 }
 
 /**
- * Sends a command with which the server also cancels the pending online payment, e.g. because the customer cancels the
- * order. Then watches the old payment, because the customer may have paid it just before.
+ * Sends a command that makes the server cancel the pending online payment, e.g. because the customer cancels the order.
+ * The customer may have paid just before, so the client still waits for the result of the old payment.
  */
 export async function replacePendingPayment<Result>(
   form: Form,
@@ -232,7 +234,7 @@ export async function replacePendingPayment<Result>(
   sendCommand: () => Promise<Result>,
 ): Promise<Result> {
   const billid = pendingPaymentId(payable.purpose)
-  // If an earlier command has already cancelled the payment, a refusal of the new command does not change this.
+  // If an earlier command has already cancelled the payment, it stays cancelled even if this command is refused.
   const isAlreadyReplaced = replacedPayments.has(billid)
   if (!billid || isAlreadyReplaced) return sendCommand()
   const payer = currentUserKey()
@@ -240,7 +242,7 @@ export async function replacePendingPayment<Result>(
   try {
     return await sendCommand()
   } catch (error) {
-    // If the server has refused the command, the customer can still pay the old bill.
+    // A refused command has not cancelled the old payment, so the customer can still pay its bill.
     const isRefused = !(error instanceof NoAnswer)
     if (isRefused) replacedPayments.delete(billid)
     throw error

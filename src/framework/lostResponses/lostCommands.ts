@@ -1,15 +1,15 @@
 /**
- * Makes sure that the server does not carry out a command twice, e.g. a payment, although a response can get lost.
+ * Makes sure that the server does not carry out a command twice, e.g. a payment, if a response gets lost.
  *
  * `sendOnce` sends a command. If no response arrives, it throws `NoAnswer` and remembers the command as unconfirmed.
- * When the user tries again, `sendOnce` first asks the server for the result of the unconfirmed command. It sends the
- * new command only if the server has not carried out the unconfirmed one.
+ * When the user tries again, `sendOnce` first asks the server for the result of the unconfirmed command. If there is a
+ * result, the command is not sent again.
  *
  * What always holds:
  * - Only one command at a time is sent for a target, e.g. an order, also from different pages (see targets.ts).
- * - No command is sent if its target was changed after the page had loaded the data for it (`basedOn`).
- * - If the server refuses a retry, the client looks again for the result of the earlier attempt, which may have arrived
- *   late. The refusal is shown only if the earlier attempt was not carried out.
+ * - A command is not sent if its target was changed after the page had loaded its data (`basedOn`).
+ * - If the server refuses a retry, the earlier attempt may have arrived late. So the client looks for its result again
+ *   before it shows the refusal.
  *
  * Similar code: savedThing.ts (records that are saved as a whole), data/sentOrders.ts (orders of the cart),
  * bill/lostBills.ts (new bills) and bridges/payment/pendingPayment.ts (online payments).
@@ -30,8 +30,8 @@ import {
 /** A command that must not be carried out twice. */
 export interface Command<Made> {
   /**
-   * Distinguishes the commands of one page, e.g. one for each list entry. Sending a command of the same `kind` again
-   * counts as a retry. By default the same as `target`.
+   * Distinguishes the commands of one page, e.g. those for different list entries. If a command got no response, the
+   * next one of the same `kind` counts as a retry. By default the same as `target`.
    */
   kind?: string
   /**
@@ -45,13 +45,13 @@ export interface Command<Made> {
    */
   basedOn?: Timestamped
   /**
-   * What the user has entered. If the user changes it before a retry, but the server has already carried out the first
-   * attempt, the outcome is 'late' instead of 'done'.
+   * What the user has entered. If a retry has other content, but the first attempt turns out to have succeeded, the
+   * outcome is 'late' instead of 'done'.
    */
   content?: unknown
   /**
-   * Sends the command and returns its result. Do not show a success message here, but after the call of `sendOnce`: if
-   * the response gets lost, `find` returns the result, and `send` never continues.
+   * Sends the command and returns its result. Show success messages after `sendOnce`, not here: if the response gets
+   * lost, the code after the request never runs.
    */
   send: () => Promise<Made>
   /**
@@ -72,7 +72,7 @@ export type Outcome<Made> = { outcome: 'done' | 'late'; result: Made } | { outco
 /** A command that got no response. The server may have carried it out or not. */
 interface UnconfirmedCommand<Made = unknown> extends Command<Made> {
   find: () => Promise<LookupResult<Made>>
-  /** The `lastChangeNumber` of the target after this command. If it has risen since, something else was changed. */
+  /** The `lastChangeNumber` of the target after this command. If it is higher now, the target was changed again. */
   changedAt: number
 }
 
@@ -100,15 +100,15 @@ export const lookUpOutcome = <Made>(
   })
 
 /**
- * Called after the server has refused a retry. It may have refused because the earlier attempt arrived in the meantime.
- * Returns the result of the earlier attempt. If there is none, throws the refusal.
+ * Call after the server has refused a retry. The reason may be that the earlier attempt has succeeded in the meantime.
+ * Returns the result of that attempt. If there is none, throws the refusal.
  */
 export async function findResultAfterRefusal<Made>(
   refusal: Error,
   find: () => Promise<LookupResult<Made>>,
 ) {
   const found = await lookUpOutcome(find).catch(() => 'unsure' as const)
-  // It is unknown whether the earlier attempt was carried out. The refusal would tell the caller that it was not.
+  // The earlier attempt may have succeeded. Throwing `refusal` would tell the caller that it has failed.
   if (found === 'unsure') throw new NoAnswer(messageOf(refusal))
   if (!found) throw refusal
   return found as Made
@@ -128,8 +128,7 @@ export class LostCommands {
     const { target = '', kind = target, basedOn } = command
     return runExclusively(target, async () => {
       const earlier = this._unconfirmed.get(kind) as UnconfirmedCommand<Made> | undefined
-      // If the order (or other target) or the data on the page has changed since the earlier command, `find` could not
-      // recognise its result. Then this counts as a new command.
+      // If the target or the page's data has changed since the earlier command, this is a new command, not a retry.
       const isRetry =
         earlier && earlier.changedAt === lastChangeNumber(target) && earlier.basedOn === basedOn
       if (!isRetry && basedOn && isOutdated(basedOn, target)) throw new Outdated()
@@ -139,7 +138,10 @@ export class LostCommands {
     })
   }
 
-  /** Sends a command again, unless the earlier attempt was carried out. If this is unclear, the user decides. */
+  /**
+   * Looks for the result of the earlier attempt. If there is none, sends the command again. If this is unclear, the user
+   * decides.
+   */
   async _retry<Made>(
     command: Command<Made>,
     earlier: UnconfirmedCommand<Made>,
@@ -164,8 +166,7 @@ export class LostCommands {
     const { target = '', kind = target, send, find } = command
     const changeNumberAtStart = lastChangeNumber(target)
     const isTargetUnchanged = () => lastChangeNumber(target) === changeNumberAtStart
-    // After another change of the target, `find` could return the wrong result. For example, it would take an earlier
-    // online payment that succeeds just now for the payment of this command.
+    // After another change of the target, `find` could return the result of another command, e.g. an older payment.
     const findIfUnchanged = async () => (find && isTargetUnchanged() ? find() : false)
     try {
       const result = await awaitResult(send(), findIfUnchanged)
@@ -183,8 +184,8 @@ export class LostCommands {
   }
 
   /**
-   * Looks for the result of an unconfirmed command. If the lookup fails to find out whether the command was carried
-   * out, asks the user: 'again' means that they want to send it again, 'unsure' that they do not.
+   * Looks for the result of an unconfirmed command. If the lookup cannot tell whether the command was carried out, asks
+   * the user whether to send it again: 'again' means yes, 'unsure' means no.
    */
   async findEarlierResult<Made>(
     find: () => Promise<LookupResult<Made>>,

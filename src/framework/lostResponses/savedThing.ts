@@ -1,5 +1,5 @@
 /**
- * Saves records although a response can get lost: a new record is not created twice, and the changes of other people
+ * Saves records safely, even if responses get lost. A new record is not created twice, and the changes of other people
  * are not overwritten unnoticed.
  *
  * Before each save of an existing record, the client loads the server's version of it. There are four cases:
@@ -20,8 +20,8 @@ import type { Form } from '../form'
 import { findResultAfterRefusal, type Outcome } from './lostCommands'
 
 /**
- * How to read, compare and save one record. A record is always saved as a whole, and others may change it on their
- * phones meanwhile.
+ * How to read, compare and save one record. Each save replaces the whole record, so it could undo changes that others
+ * have just saved.
  */
 export interface RecordToSave<Content, Sent extends Content = Content> {
   /** The word for such a record in messages to the user. */
@@ -31,7 +31,7 @@ export interface RecordToSave<Content, Sent extends Content = Content> {
   content: () => Sent
   /** Loads the server's version of the record. */
   read: () => Promise<Content>
-  /** Whether nobody else can change the record. Then it does not have to be read before each save. */
+  /** Whether only this user can change the record. Then it does not have to be read before each save. */
   isPrivate?: boolean
   /**
    * Whether the server's version of the record is the same as the sent one. Fields that are empty in `sent` may differ,
@@ -41,8 +41,8 @@ export interface RecordToSave<Content, Sent extends Content = Content> {
   /** Whether the record can no longer be changed, e.g. a bill that was entered in the books. */
   isClosed?: (onServer: Content) => boolean
   /**
-   * Adds the changes that other users have saved meanwhile to the record on the page. Without this method, the user is
-   * asked whether to overwrite these changes.
+   * Updates the record on the page with the changes that others have saved in the meantime. Without this method, the
+   * user is asked whether to overwrite these changes.
    */
   merge?: (onServer: Content) => void
   /**
@@ -52,8 +52,8 @@ export interface RecordToSave<Content, Sent extends Content = Content> {
    */
   findCreated: (sent: Sent) => Promise<LookupResult<() => unknown>>
   /**
-   * Gives a new record another number, e.g. a bill number. Called before the record is sent again. If the first attempt
-   * has created it after all, there are two records, and they must not have the same number.
+   * Gives a new record another number, e.g. a bill number, before it is sent again. The first attempt may have created
+   * a record, too, and two records must not have the same number.
    */
   renumber?: () => Promise<unknown>
   send: (content: Sent) => Promise<unknown>
@@ -65,8 +65,8 @@ type SaveOutcome = Outcome<unknown>['outcome']
 const EARLIER_SAVE_TIMEOUT = 20_000
 
 /**
- * After the server has refused a save, the client checks whether an earlier request has saved the record. If this takes
- * longer than this time (ms), the user sees the refusal.
+ * How long the client looks for the record on the server after a refused save (ms), see `wasSavedDespiteRefusal`. After
+ * this time, the user sees the refusal.
  */
 const REFUSAL_CHECK_TIMEOUT = 5_000
 
@@ -83,8 +83,8 @@ const runningSaves = new Map<string, RunningSaves>()
 const runningSaveKey = (recordKey: string) => `${currentUserKey()} ${recordKey}`
 
 /**
- * Gives a new record on the page its id if a lookup has found the record on the server. `findCreated` then returns a
- * function that does this. All other results of a lookup are ignored.
+ * If a lookup has found a new record on the server, its result is a function that gives the record on the page its id.
+ * Calls this function, and ignores all other results.
  */
 const assignFoundId = (found: unknown) => {
   if (typeof found === 'function') found()
@@ -93,9 +93,8 @@ const assignFoundId = (found: unknown) => {
 const removeFrom = <Item>(list: Item[], item: Item) => list.splice(list.indexOf(item), 1)
 
 /**
- * Called after the server has refused a save. If the connection breaks, the browser can send a request twice by itself.
- * Then the first request saves the record, and the server refuses only the second one. Returns whether this has
- * happened.
+ * Called after the server has refused a save. Returns whether the record was saved all the same: browsers can send a
+ * request twice, and the server may have refused only the second one.
  */
 async function wasSavedDespiteRefusal(find: () => Promise<unknown>) {
   const found = await withTimeout(find(), REFUSAL_CHECK_TIMEOUT).catch(() => {})
@@ -132,32 +131,31 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   /**
-   * Remembers what the server has, to recognise changes by others before the next save. Must be called when the page
-   * shows the loaded record.
+   * Remembers the server's version, so that the next save notices changes by others. Must be called whenever the page
+   * shows a loaded record.
    */
   setServerContent(content: Content) {
     this._serverContent = content
     this.knownContents = [content]
   }
 
-  /** Saves the record, unless an earlier attempt has already done so. */
+  /** Saves the record. If an earlier attempt has already saved the same content, nothing is sent. */
   async save(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
     const mayBeCreated = !record.key() && this._unconfirmed.length > 0
     if (mayBeCreated) {
       const found = await this.form.findEarlierResult(() => this._findCreated(record))
-      // 'unsure': the user does not want to send the record again. 'again': the user does.
+      // If the lookup was unclear, the user was asked whether to send the record again: 'again' is yes, 'unsure' is no.
       if (found === 'unsure') return found
       if (found === 'again') await record.renumber?.()
     }
-    // If the lookup has found the new record on the server, the record has a key now.
+    // A new record has a key, too, if the lookup has just found it on the server.
     const exists = !!record.key()
     return exists ? this._queueSave(record) : this._send(record)
   }
 
   /**
-   * Looks whether an unconfirmed save has created the new record. If so, the record on the page gets its id.
-   *
-   * Only the last unconfirmed save is still unchecked, because the client looks for each one before it sends the next.
+   * Asks the server whether an unconfirmed save has created the new record. If so, gives the record on the page its id.
+   * Only the last save has to be checked: each earlier one was checked before the next was sent.
    */
   async _findCreated(record: RecordToSave<Content, Sent>) {
     const lastSent = this._unconfirmed.at(-1)!
@@ -200,8 +198,8 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   /**
-   * Before saving, checks whether others have changed the record on the server. So their changes are not lost
-   * unnoticed.
+   * Checks whether others have changed the record on the server, and then saves it. Without this check, their changes
+   * could be overwritten unnoticed.
    */
   async _checkAndSend(
     record: RecordToSave<Content, Sent>,
@@ -226,8 +224,8 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   /**
-   * Asks whether to overwrite a version of the record that this page has neither loaded nor sent. Somebody else has
-   * saved it, or an earlier save by the same user has reached the server late.
+   * Asks whether to overwrite the server's version of the record, which the user has not seen on this page. This
+   * version comes from somebody else, or from an earlier save by this user that reached the server late.
    */
   async _confirmOverwrite({ name, matches }: RecordToSave<Content, Sent>, onServer: Content) {
     const isOwnSave = this._unconfirmed.some((own) => matches(onServer, own))
@@ -251,7 +249,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
     const { matches, isClosed } = record
     const saved = this._unconfirmed.filter((sent) => matches(onServer, sent)).at(-1)
     if (!saved) return
-    // If the saved content is the same as the loaded one, the server's version does not show whether the save arrived.
+    // If the record was sent without changes, the server's version does not show whether the save arrived.
     const mayBeUnchanged = this._serverContent && matches(onServer, this._serverContent)
     if (mayBeUnchanged) return
     // `matches` may ignore fields that are empty in its second argument, so it is called in both directions.
@@ -266,16 +264,14 @@ export class SavedThing<Content, Sent extends Content = Content> {
     this.knownContents.push(content)
     this._unconfirmed.push(content)
     try {
-      // The save ends with the response, or when a lookup finds the record. Only a lookup can return an id to assign,
-      // so the response itself is dropped.
+      // `record.send` processes the response itself, so only the result of a lookup is needed here.
       const request = record.send(content).then(() => undefined)
       const found = await awaitResult<unknown>(request, findSaved)
       assignFoundId(found)
     } catch (error) {
       // No response arrived, so the content stays in `_unconfirmed`.
       if (error instanceof NoAnswer) throw error
-      // The browser may have sent the request twice, and the server has refused only the second one. If there were
-      // earlier attempts, `_checkEarlierAttempts` looks for their result.
+      // Browsers can send a request twice. The server may have saved the record and refused only the second request.
       const isOnlyAttempt = this._unconfirmed.length === 1
       const mayBeSaved = isOnlyAttempt && !(error instanceof SignedOut)
       const isSaved = mayBeSaved && (await wasSavedDespiteRefusal(findSaved))
@@ -295,11 +291,11 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   /**
-   * Called after the server has refused to save `content`. If an earlier attempt to save the record was carried out,
+   * Called after the server has refused to save `content`. If an earlier attempt to save the record has succeeded,
    * returns its outcome. Otherwise throws the refusal.
    */
   _checkEarlierAttempts(record: RecordToSave<Content, Sent>, content: Sent, refusal: Error) {
-    // The refused content counts as not saved.
+    // From now on, the refused content is treated as not saved.
     removeFrom(this.knownContents, content)
     removeFrom(this._unconfirmed, content)
     const hasEarlierAttempt = this._unconfirmed.length > 0

@@ -1,6 +1,5 @@
 /**
- * A target is what a command changes, e.g. the order that is paid. Two rules apply to all open pages together, and
- * separately for each user:
+ * A target is what a command changes, e.g. the order that is paid. Two rules apply to all open pages of a user:
  * - Commands for the same target run one at a time.
  * - A page does not send a command if the target was changed after the page had loaded its data.
  */
@@ -8,8 +7,8 @@
 import { currentUserKey } from '@/core/awaitResult'
 
 /**
- * The key of a target (e.g. an order) in the maps below, which keep each user's changes and running commands apart. If
- * it is empty, nothing is stored: the command has no target, or nobody is signed in.
+ * The key of a target (e.g. an order) in the maps below. Each user has separate keys. The key is empty if the command
+ * has no target or nobody is signed in. Then nothing is stored.
  */
 function userTargetKey(target: string) {
   const userKey = currentUserKey()
@@ -17,8 +16,8 @@ function userTargetKey(target: string) {
 }
 
 /**
- * Thrown if a command was not sent because the user has seen old data: for example, the order was changed after the
- * page had loaded it. The page has to load the data again.
+ * Thrown instead of sending a command if the page shows old data, e.g. because the order was changed after the page had
+ * loaded it. The page has to load the data again.
  */
 export class Outdated extends Error {
   constructor(message = '数据已更新，请核对后重新提交！') {
@@ -29,9 +28,8 @@ export class Outdated extends Error {
 const runningCommands = new Map<string, Promise<unknown>>()
 
 /**
- * Runs a command, unless another command for the same target (e.g. the same order) is running. In that case, waits
- * until the other command has ended. Then throws `Outdated`, because the user has not seen the result of the other
- * command.
+ * Runs a command. If another command for the same target (e.g. the same order) is running, waits until that command has
+ * ended and throws `Outdated` instead, because the user has not seen its result.
  */
 export async function runExclusively<Result>(
   target: string,
@@ -41,7 +39,7 @@ export async function runExclusively<Result>(
   const running = runningCommands.get(key)
   if (running) {
     await running.catch(() => {})
-    // The page that has sent the other command has shown its result. The empty text prevents a second message.
+    // The other command's page has already shown the result. Without a text, this error is not shown.
     throw new Outdated('')
   }
   const result = run()
@@ -50,8 +48,8 @@ export async function runExclusively<Result>(
 }
 
 /**
- * Counts the changes of all orders and other targets. This file uses the counter instead of a clock: comparing two of
- * its values tells whether data was requested before or after a change.
+ * Counts the changes of all targets, e.g. orders. Loaded data keeps the count from the time of its request. So a later
+ * change of a target is recognised by its higher count.
  */
 let changeCount = 0
 const lastChanges = new Map<string, number>()
@@ -74,8 +72,8 @@ const requestedAt = Symbol('date')
 export type Timestamped<Data = object> = Data & { [requestedAt]: number }
 
 /**
- * Call right before requesting data, and pass the loaded data to the returned function. It marks the data, so that
- * `isOutdated` can tell whether something was changed after the request.
+ * Call right before requesting data. The returned function marks the loaded data, so that `isOutdated` can tell whether
+ * something was changed after the request.
  */
 export function createTimestamper() {
   const timestamp = { [requestedAt]: changeCount }
@@ -83,8 +81,8 @@ export function createTimestamper() {
 }
 
 /**
- * Whether a target, e.g. an order, was changed after this data was requested. Data that was not marked by
- * `createTimestamper` is outdated as soon as the target was changed once.
+ * Whether a target, e.g. an order, was changed after this data was requested. Data without a mark from
+ * `createTimestamper` counts as outdated after the first change.
  */
 export const isOutdated = (data: Partial<Timestamped>, target: string) =>
   (data[requestedAt] ?? 0) < lastChangeNumber(target)

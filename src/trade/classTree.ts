@@ -15,9 +15,8 @@ export interface ClassNode {
 }
 
 /**
- * Returns the direct subcategories of a category. `ancestorIds` are the ids of the categories that contain this
- * category. They are left out of the result: in faulty data, A can be a subcategory of B and B a subcategory of A.
- * Without this check, the tree would never end.
+ * Returns the direct subcategories of a category, without its `ancestorIds`. In faulty data, two categories can contain
+ * each other, and the tree would never end.
  */
 const childrenOf = <Row extends { id: number; parent_id: number }>(
   rows: Row[],
@@ -55,8 +54,8 @@ const createSubtrees = (
   })
 
 /**
- * Returns the subcategories of the category `parentid` as a tree, or null if there are none. Without `parentid`, it
- * returns the tree of all categories. That tree has a root named "全部" (all), unless `createRoot` is false.
+ * Returns the subcategories of `parentid` as a tree, or null if there are none. Without `parentid`, returns the tree of
+ * all categories. With `createRoot`, this tree has a root named "全部" (all).
  */
 export function createTreeData(
   data: ClassRow[],

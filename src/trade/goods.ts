@@ -100,7 +100,7 @@ function completeUnits(ware: Ware) {
 
 /**
  * Prepares a ware for a page where the user chooses a unit and a SKU. Changes the ware itself: adds the base unit to
- * its units, and empty lists if it has no pictures, properties, SKUs or prices.
+ * its units, and empty lists for missing pictures, properties, SKUs and prices.
  */
 export function formatWare(ware: Ware): Ware {
   completeUnits(ware)
@@ -113,8 +113,8 @@ export function formatWare(ware: Ware): Ware {
 }
 
 /**
- * Formats a quantity of base units in larger units: 38 bottles become "3箱2瓶", 3 boxes and 2 bottles. Do not call
- * `formatWare` before: it adds the base unit to the list, and 2.5 bottles would become "2瓶0.5瓶".
+ * Formats a quantity of base units in larger units: 38 bottles become "3箱2瓶", 3 boxes and 2 bottles. Do not pass a ware
+ * from `formatWare`: its units include the base unit, and 2.5 bottles would become "2瓶0.5瓶".
  */
 export function getUnitQuantity(quantity: number, ware: Ware): string {
   const isZero = (amount: number) => F2F(amount, DECIMAL_QUANTITY) === 0
@@ -134,8 +134,8 @@ export function getUnitQuantity(quantity: number, ware: Ware): string {
 }
 
 /**
- * Returns the name of a unit. Number 0 is the base unit, number 1 the first in the list of units. Do not call
- * `formatWare` before: it adds the base unit to the list, so that all numbers would be wrong.
+ * Returns the name of a unit. Number 0 is the base unit, number 1 the first in the list of units. Do not pass a ware
+ * from `formatWare`: its list also contains the base unit, so that all numbers would be wrong.
  */
 export function getWareUnitName(ware: Ware, unitno: unknown) {
   const number = S2I(unitno)

@@ -13,8 +13,8 @@ import {
 } from '@/core/constants'
 
 /**
- * Customers, suppliers, carriers and shops are all stored as partners. A partner's kind (`CLIENT_TYPE_...`) tells which
- * of these a partner is. This table lists the kinds of partners for each type of records (`KVS_BASICTYPE_...`).
+ * The kinds of partners (`CLIENT_TYPE_...`) that belong to each type of records (`KVS_BASICTYPE_...`). Customers,
+ * suppliers, carriers and shops are all stored as partners.
  */
 export const partnerKinds: Record<number, number[] | undefined> = {
   [KVS_BASICTYPE_CUSTOMER]: [CLIENT_TYPE_CUSTOMER],

@@ -16,18 +16,17 @@ const stepFields = [
 
 export type PriceSteps = Record<(typeof stepFields)[number], number | string>
 
-/** Copies the fields in `stepFields` from a record, without converting their values. */
 export const pickPriceSteps = (record: Partial<Record<keyof PriceSteps, unknown>> = {}) =>
   Object.fromEntries(stepFields.map((field) => [field, record[field]])) as Partial<PriceSteps>
 
-/** Joins the fields in `stepFields` to one text, as the price list stores them. */
+/** Joins the `stepFields` to one text, such as "10,12,9,48,8". */
 export const joinPriceSteps = (steps: Partial<Record<keyof PriceSteps, unknown>>) =>
   stepFields.map((field) => S2F(steps[field])).join(',')
 
-/** Splits the text from the price list into its values. A list also works, because `String` joins it with commas. */
+/** Splits a text such as "10,12,9,48,8". A list also works, because `String` joins it with commas. */
 const splitPriceDetail = (detail: unknown) => String(detail ?? '').split(',')
 
-/** Converts the text from the price list to a record with the fields in `stepFields`. */
+/** Converts a text such as "10,12,9,48,8" to an object with the `stepFields`. */
 export function parsePriceSteps(detail: unknown): PriceSteps {
   const parts = splitPriceDetail(detail)
   return Object.fromEntries(

@@ -58,10 +58,7 @@ export interface MemberCard {
   cardtype?: { right?: { righttype: number; basic_id: number; quantity: number }[] }
 }
 
-/**
- * A member card can give its holder another price, such as the order price. The card stores this as a right whose
- * `basic_id` stands for the price. This table has the price type for each `basic_id`.
- */
+/** The types of prices that a member card can grant, by the `basic_id` of the right on the card. */
 const cardPriceTypes: Record<number, number | undefined> = {
   [CARD_TYPE_RIGHT_PRICE_ORDER]: PRICE_TYPE_ORDER,
   [CARD_TYPE_RIGHT_PRICE_RETAIL]: PRICE_TYPE_RETAIL,
@@ -80,17 +77,13 @@ const priceTypesOfCard = (card?: MemberCard | null) =>
     .map(({ basic_id }) => cardPriceTypes[S2I(basic_id)])
     .filter((type) => type !== undefined)
 
-/**
- * Whether a price was entered. The price 0 means that there is none. If the price depends on the quantity, it is a text
- * with several numbers, and `S2F` returns the first.
- */
+/** Whether a price was entered. 0 means none. From a text with several numbers, `S2F` returns the first. */
 const isEntered = (price: WarePrice['price'] | null): price is WarePrice['price'] =>
   S2F(price) !== 0
 
 /**
- * Finds the price for a row of a bill. `price_track` lists price types, such as "6,2". The first type for which the
- * ware has a price applies. `price_type` is the type of special prices that the ware has: prices that depend on the
- * quantity, or prices for customer levels. The other of these two types is ignored.
+ * Finds the price for a row of a bill. `price_track` lists the price types to try, such as "6,2". The first type with a
+ * price applies. Of the special prices (by quantity or by customer level), only the type `price_type` is tried.
  */
 export function getBillPrice(
   ware: Ware,

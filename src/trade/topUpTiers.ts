@@ -2,8 +2,8 @@ import { F2F, S2F, S2I } from '@/core/comDriver'
 import { CARD_TYPE_SELF_GIVE_PER, CARD_TYPE_SELF_SAVE_RANGE, DECIMAL_SUMTO } from '@/core/constants'
 
 /**
- * An offer for topping up a card, for example 100 for a price of 95. `savemode` tells whether it applies to one value
- * or to a range of values, `givemode` whether the price `givesumto` is a percentage of the value.
+ * An offer for topping up a card, for example 100 for a price of 95. `savemode` tells whether the offer applies to one
+ * value or to a range of values. `givemode` tells whether the price `givesumto` is a percentage of the value.
  */
 interface TopUpTier {
   savemode: unknown

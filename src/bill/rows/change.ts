@@ -6,16 +6,13 @@ import { isGift, type GoodsRow } from './row'
 const goodsFields = ['ware', 'wareunit', 'waresku'] as const
 type GoodsField = (typeof goodsFields)[number]
 
-/** What was changed on a row: a number, or the goods, unit or SKU on which its price depends. */
+/** What was changed on a row: a number, or the goods, unit or SKU, which determine the price. */
 export type ChangedField = NumberField | GoodsField
 
 const isGoodsField = (changed: ChangedField): changed is GoodsField =>
   goodsFields.some((field) => field === changed)
 
-/**
- * Calculates the prices and amounts of a row after one of its fields was changed, and returns them. Without `prices`,
- * the row keeps its price.
- */
+/** Returns the new prices and amounts of a row after a field was changed. Without `prices`, the row keeps its price. */
 export function changeGridWareCore(
   row: GoodsRow,
   changed: ChangedField,
@@ -42,8 +39,7 @@ function priceFieldsAfterChange(
     case 'taxrate':
       return {}
     default:
-      // The user has typed a price or an amount. This marks the price as typed, so that a new customer does not change
-      // it.
+      // The user has typed this price or amount. `PRICE_TYPE_INPUT` protects the price from a change of customer.
       return { pricetype: PRICE_TYPE_INPUT }
   }
 }
@@ -66,7 +62,7 @@ function priceFieldsForNewQuantity(row: GoodsRow, prices: PriceContext): Partial
 
 /**
  * Returns the fields of a row that change when the bill gets another customer: the price, the discount and the amounts.
- * A price or discount that the user has typed stays. The old price also stays if there is none for the new customer.
+ * A typed price or discount stays. The old price also stays if the goods have none for the new customer.
  */
 export function priceFieldsForCustomer(
   row: GoodsRow,

@@ -31,7 +31,6 @@ export function findFirstFault(grid: Grid, rows: Row[]): string | undefined {
   return faults.find((fault) => fault !== undefined)
 }
 
-/** Whether this row prevented the last save and is still incomplete. */
 export function isRowStillFaulty(bill: { faulty?: { row?: Row }; grid: Grid }, row: Row) {
   const stoppedLastSave = bill.faulty?.row === row
   return stoppedLastSave && !!missingInputMessage(bill.grid, row)

@@ -19,9 +19,7 @@ import type { GoodsGrid } from './grids'
 import { fillGridWareData, goodsDirection, type Direction } from './pickedFields'
 import type { GoodsRow } from './row'
 
-/**
- * Where to look up the stock of a row: in its own store and position, otherwise in the store from the head of the bill.
- */
+/** Returns where to look up the stock of a row: in its own store and position, or else in the store of the bill. */
 export function getGridRowStockPosition({ grid, controls }: BaseBill, row: GoodsRow) {
   const direction = goodsDirection(grid as GoodsGrid)
   const storeOfRow = row[`stock_${direction}_id`]
@@ -35,7 +33,6 @@ export async function onGridColumnEnter(bill: BaseBill, row: GoodsRow, column: s
   if (bill.canUse('actionselectware')) await pickColumnValue(bill, row, column)
 }
 
-/** Lets the user pick the value of one column of a row. If nothing is picked, the row stays as it is. */
 export async function pickColumnValue(bill: BaseBill, row: GoodsRow, column: string) {
   const fields = await pickers[column]?.(bill, row)
   if (!fields) return
@@ -51,7 +48,7 @@ export const productDates = ({ ware }: GoodsRow, productdate: Stamp) => ({
   expiredate: expiryDate(ware, productdate),
 })
 
-/** For each column, the function that lets the user pick a value. It returns the changed fields of the row. */
+/** One function for each column: lets the user pick a value and returns the changed fields of the row. */
 const pickers: Record<string, typeof pickUnit | undefined> = {
   wareunit: pickUnit,
   stock_in_name: (bill, row) => pickStore(bill, row, 'stock_in_name'),
@@ -65,8 +62,7 @@ const pickers: Record<string, typeof pickUnit | undefined> = {
 
 async function pickUnit({ grid }: BaseBill, row: GoodsRow): Promise<Partial<GoodsRow> | undefined> {
   const { id, name } = row.ware
-  // An old draft may have outdated prices. So the cached goods are loaded again while the user picks a unit, and
-  // `updateRowWare` copies them into the row.
+  // The prices in the row may be outdated. While the user picks a unit, the goods are reloaded for `updateRowWare`.
   void lxapp.cache[KVS_BASICTYPE_WARE]?.renew([id])
   const unit = await selectWareUnit(S2I(id), S2S(name))
   if (!unit) return
@@ -132,7 +128,7 @@ async function pickBatch(bill: BaseBill, row: GoodsRow) {
   return fillGridWareData.blocknumber(batch, row, grid)
 }
 
-/** Loads the stock of the goods in a row. If that fails, the old value stays. */
+/** Loads the stock of the goods in a row. If loading fails, the old value stays. */
 export async function loadStockQuantity(bill: BaseBill, row: GoodsRow) {
   if (!row.ware.id) return
   const { prop_value_id, unitno, batch_id } = row

@@ -15,7 +15,7 @@ import { createAccountRow, type AccountRow, type GoodsRow } from './row'
 interface ChangeOptions {
   /** Whether to look up the price. Set to false for goods that already have one. */
   trackprice?: boolean
-  /** Whether to apply promotions. If several changes follow each other, only the last one needs to. */
+  /** Whether to apply promotions. If several changes follow each other, only the last change needs this. */
   calcPromote?: boolean
 }
 
@@ -41,8 +41,7 @@ export async function appendGridWare(
 ): Promise<GoodsRow> {
   const row = fillGridWare({ ...data, ware: markRaw(data.ware) }, bill)
   Object.assign(row, changeGridWareCore(row, 'ware', trackprice ? bill.priceContext : undefined))
-  // Goods that were collected on another page keep their prices from there (`trackprice` is false). If the user has
-  // chosen another customer while these goods were loading, their prices are updated here.
+  // Without `trackprice`, the goods came with a price. After a change of customer, this price is outdated.
   if (!trackprice && bill.customerChosen) updateCustomerPrices(bill, [row])
   const equalRow = findMergeableRow(bill.wares, row, lxapp.promote)
   if (equalRow) {
@@ -57,8 +56,8 @@ export async function appendGridWare(
 }
 
 /**
- * Updates the prices after the user has chosen another customer. Bills without sale prices, such as purchases, are not
- * changed. Goods that are still being loaded get their new prices when they are added.
+ * Updates the prices after the user has chosen another customer. Goods that are still being loaded get their new prices
+ * when they are added.
  */
 export function updatePricesForCustomer(bill: BaseBill) {
   const hasSalePrices = 'use_sale_price' in bill.grid
@@ -74,10 +73,7 @@ async function loadCustomerPrices(bill: BaseBill) {
   await calcPromoteData(bill)
 }
 
-/**
- * Updates the prices for the customer who is chosen now. Prices that the user has typed stay. If any price has changed,
- * a message is shown.
- */
+/** Updates the prices of rows for the current customer, and shows a message if any has changed. Typed prices stay. */
 function updateCustomerPrices(bill: BaseBill, rows: GoodsRow[]) {
   const defaultDiscount = parseDiscount(bill.controls.defdiscount)
   let hasNewPrice = false
@@ -100,14 +96,14 @@ function announceNewPrices(bill: BaseBill) {
   bill.hasUnseenPrices = isBeingSaved
 }
 
-/** Replaces the goods record of a row by the cached one, unless that is incomplete or outdated. */
+/** Copies the goods record from the cache into a row, if the cached record is complete and up to date. */
 export function updateRowWare(row: GoodsRow) {
   const ware = findLoadedWare(row.ware.id)
   if (!ware || lxapp.cache[KVS_BASICTYPE_WARE]?.isOutdated(ware.id)) return
   row.ware = markRaw(ware)
 }
 
-/** Returns goods from the cache, unless they are missing there or have only some of their fields. */
+/** Returns goods from the cache if all their fields are loaded. */
 function findLoadedWare(id: unknown) {
   const ware = lxapp.cache[KVS_BASICTYPE_WARE]?.value(id) as Ware | undefined
   const isIncomplete = ware?.simplemode
@@ -122,14 +118,13 @@ export function showPricesUpdated(bill: BaseBill) {
 
 export async function delGridRow(bill: BaseBill, row: GoodsRow | AccountRow) {
   if (!bill.editable) return
-  // Removing the row from the old list would redraw the page for each later row, because its index changes. A new list
-  // redraws the page only once.
+  // A new list redraws the page once. Removing the row from the old list would redraw it for each later row.
   if ('account' in row) bill.accounts = bill.accounts.filter((other) => other !== row)
   else bill.wares = bill.wares.filter((other) => other !== row)
   await calcPromoteData(bill)
 }
 
-/** Lets the user pick accounts. Each becomes a new row, even if the same account already has one. */
+/** Lets the user pick accounts. Each becomes a new row, even if the account is already on the bill. */
 export async function btnSelectAccountClick(bill: BaseBill) {
   if (!bill.canUse('actionselectaccount') || !('accounttype' in bill.grid)) return
   const { accounttype } = bill.grid
@@ -149,7 +144,7 @@ export async function calcPromoteData(bill: BaseBill) {
   const canHavePromotions = 'promote' in bill.grid && !!lxapp.promote?.length
   if (!canHavePromotions) return bill.calcSumTo()
   const missingGiftIds = applyPromotions(bill)
-  // Gifts that could not be loaded are not requested again, because the user may have dismissed the message about them.
+  // Each missing gift is requested only once. Another failure would bring back a message that the user has dismissed.
   const newGiftIds = missingGiftIds.filter((id) => !bill.requestedGiftIds.includes(id))
   bill.requestedGiftIds = missingGiftIds
   if (newGiftIds.length) await loadGifts(bill, newGiftIds)
@@ -175,10 +170,7 @@ function loadGifts(bill: BaseBill, ids: number[]) {
   return bill.form.expect(GIFTS_NAME, loadWares, applyAgain)
 }
 
-/**
- * Applies the promotions to all rows and adds the gifts whose goods are in the cache. Returns the ids of the other
- * gifts, which have to be loaded.
- */
+/** Applies the promotions and adds their gifts. Returns the ids of the gifts that must be loaded first. */
 function applyPromotions(bill: BaseBill): number[] {
   const context = { now: S2I(bill.data.plug?.now), card: bill.card }
   const { changes, outdatedGifts, newGifts } = findPromotionChanges(
@@ -194,7 +186,6 @@ function applyPromotions(bill: BaseBill): number[] {
   return missingGifts.map(({ ware_id }) => ware_id)
 }
 
-/** Adds a gift to the bill, unless its goods are deleted or not in the cache. */
 function addGift(bill: BaseBill, { ware_id, ...gift }: GiftRow) {
   const ware = findLoadedWare(ware_id)
   if (ware && !ware.deleted) bill.wares.push(fillGridWare({ ...gift, ware: markRaw(ware) }, bill))

@@ -15,8 +15,8 @@ export type NumberField =
   | 'taxsumto'
 
 /**
- * Typing into one of these columns also sets a unit price. For example, a typed amount with tax sets the price with
- * tax. For all columns that are not listed, the row is calculated from `price`, the price before discount.
+ * The unit price that is set by typing into a column. For example, a typed amount with tax sets the price with tax.
+ * After typing into any other column, the row is calculated from `price`, the price before discount.
  */
 const unitPriceSetBy: Partial<Record<NumberField, PriceColumn>> = {
   sumto: 'price',
@@ -31,25 +31,25 @@ const RELIABLE_DIGITS = 15
 const roundAmount = (value: number) => F2F(value.toPrecision(RELIABLE_DIGITS), DECIMAL_SUMTO)
 const applyPercent = (value: number, rate: number) => roundAmount((value * rate) / 100)
 
-/** Returns how many percent of the price before discount are left after the discount: 100 means no discount. */
+/** Returns the discounted amount as a percentage of the full amount. 100 means no discount. */
 function remainingPercent(fullAmount: number, discountedAmount: number) {
   const noDiscount = 100
   return fullAmount ? roundAmount((discountedAmount * 100) / fullAmount) : noDiscount
 }
 
-/** The number by which an amount is divided to get the unit price. */
+/** A row without a quantity is calculated as if the quantity were 1. This avoids a division by 0. */
 const quantityOrOne = ({ quantity }: GoodsRow) => quantity || 1
 
 /**
- * Calculates all prices and amounts of a goods row again after one number was changed. For example, a typed amount
- * gives new unit prices. With `keepPrice`, the price before discount stays the same, and the discount changes instead.
+ * Calculates all prices and amounts of a goods row after one number was changed. With `keepPrice`, the price before
+ * discount stays the same, and the discount changes instead.
  */
 export function recalculatedFields(
   row: GoodsRow,
   changed: NumberField,
   keepPrice = false,
 ): Partial<GoodsRow> {
-  // After a new quantity, all figures are calculated from the price that was typed last (`lastPriceColumn`).
+  // After a change of the quantity, the row is calculated from the price that was typed last (`lastPriceColumn`).
   const isNewQuantity = changed === 'quantity'
   const lastPriceColumn = isNewQuantity ? row.lastPriceColumn : unitPriceSetBy[changed]
   const typedColumn = isNewQuantity ? (lastPriceColumn ?? 'quantity') : changed
@@ -68,7 +68,7 @@ export function recalculatedFields(
   }
 }
 
-/** What the user has typed: the price of one piece, or the amount of the whole row. The other one is calculated. */
+/** The user has typed either the price of one piece or the amount of the whole row. The missing value is calculated. */
 interface TypedPrice {
   isAmountTyped: boolean
   amount: number
@@ -92,8 +92,8 @@ function readTypedPrice(
 }
 
 /**
- * The figures of a row from which `completeFigures` calculates the others. `taxsumto`, the amount with tax, is only
- * given if the user has typed a price or amount with tax.
+ * The figures from which `completeFigures` calculates the rest of a row. `taxsumto`, the amount with tax, is only given
+ * if the user has typed a price or amount that includes tax.
  */
 interface BasicFigures {
   price: number
@@ -103,7 +103,7 @@ interface BasicFigures {
   taxsumto?: number
 }
 
-/** Calculates the tax, the discounted price and the price with tax. Without a quantity, all amounts are 0. */
+/** Calculates the remaining figures of a row. Without a quantity, the row has unit prices, but its amounts are 0. */
 function completeFigures(row: GoodsRow, figures: BasicFigures): Partial<GoodsRow> {
   const { price, discount, sumto, discountsumto } = figures
   const calculatedTax = applyPercent(discountsumto, row.taxrate)
@@ -126,7 +126,7 @@ function figuresFromUndiscountedPrice(row: GoodsRow, typed: TypedPrice): BasicFi
   return { price, discount, sumto, discountsumto }
 }
 
-/** Calculates a row from a typed price or amount with tax. */
+/** Calculates a row from a typed price or amount that includes tax. */
 function figuresFromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures {
   const taxFactor = 1 + row.taxrate / 100
   const taxsumto = typed.amount
@@ -139,8 +139,8 @@ function figuresFromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures
 }
 
 /**
- * Calculates a row from a typed price or amount after discount. If the price before discount is 10, typing 8 sets a
- * discount. Typing 12 raises the price to 12 without a discount. With `keepPrice`, the price stays 10.
+ * Calculates a row from a typed price or amount after discount. At a price of 10, typing 8 sets a discount, and typing
+ * 12 raises the price. With `keepPrice`, only the discount changes.
  */
 function figuresFromDiscountedPrice(row: GoodsRow, typed: TypedPrice): BasicFigures {
   const discountsumto = typed.amount
@@ -158,7 +158,7 @@ function figuresWithNewDiscount(row: GoodsRow, discountsumto: number): BasicFigu
   return { price, discount: remainingPercent(sumto, discountsumto), sumto, discountsumto }
 }
 
-/** The fields that, together with the quantity, determine all amounts of a row. */
+/** Returns the fields that determine all amounts of a row, together with the quantity. */
 export const priceFieldsOf = ({
   price,
   discountprice,
@@ -181,8 +181,8 @@ const priceColumns: PriceColumn[] = ['price', 'discountprice', 'taxprice']
 const amountFields = ['sumto', 'discountsumto', 'taxation', 'taxsumto'] as const
 
 /**
- * Finds out which unit price of a saved row was typed last, because the server does not store that. It must be a price
- * from which the saved amounts can be calculated.
+ * Finds out which unit price of a saved row was typed last, because the server does not store this. Returns the first
+ * column from whose price the saved amounts can be calculated.
  */
 export function findTypedPriceColumn(row: GoodsRow) {
   const givesSavedAmounts = (column: PriceColumn) => {

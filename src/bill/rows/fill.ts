@@ -11,9 +11,7 @@ export interface BillHead {
     Record<'stock_in' | 'stock_out', { value?: Basic }>
 }
 
-/**
- * Creates a goods row from `data`. Discount, tax rate and stores that are missing there come from the head of the bill.
- */
+/** Creates a goods row from `data`. A missing discount, tax rate or store is taken from the head of the bill. */
 export function fillGridWare(
   data: Partial<GoodsRow> & { ware: Ware },
   { grid, controls }: BillHead,
@@ -26,18 +24,15 @@ export function fillGridWare(
 }
 
 /**
- * Returns how many percent of the price a customer pays with the default discount of the bill. Invalid numbers count as
- * 100, which means no discount.
+ * Returns the default discount of a bill as the percentage that the customer pays. An invalid number counts as 100,
+ * which means no discount.
  */
 export function parseDiscount({ text }: { text: string }) {
   const discount = S2I(text)
   return discount > 0 && discount <= 100 ? discount : 100
 }
 
-/**
- * Returns the store fields that a row takes over from the head of its bill. This only happens on bills whose rows have
- * their own store, and if the row has none yet.
- */
+/** Returns the stores that a row takes over from the head of its bill. A row that already has a store keeps it. */
 export function defaultStoreFields(row: GoodsRow, { grid, controls }: BillHead): Partial<GoodsRow> {
   const stores: Partial<GoodsRow> = {}
   for (const storeKey of ['stock_in', 'stock_out'] as const) {

@@ -34,11 +34,10 @@ export interface GoodsGrid {
    */
   wareMode: number
   batchMode: number
-  /** Whether each row has its own store into which the goods come. New rows get the store in the head of the bill. */
+  /** Whether each row has its own store for incoming goods. In new rows, this is the store in the head of the bill. */
   stock_in?: true
-  /** Whether each row has its own store that the goods leave. */
+  /** Whether each row has its own store for outgoing goods. */
   stock_out?: true
-  /** Whether promotions apply to the rows. */
   promote?: true
   /** Whether sale prices are looked up for the rows, instead of purchase prices. */
   use_sale_price?: true
@@ -80,7 +79,7 @@ const incomingGoodsGrid = (batchMode: number, ...more: RowColumn[]): GoodsGrid =
   columns: [...storeInColumns, ...batchColumns, ...more],
 })
 
-/** The rows of bills whose goods leave a store. The user picks the batch of the goods from those in stock. */
+/** The rows of bills whose goods leave a store. The user picks a batch from those in stock. */
 export const outgoingGoodsGrid: GoodsGrid = {
   orientation: BILL_ORIENTATION_WARE_OUT,
   wareMode: WARE_MODE_OUT,
@@ -95,9 +94,7 @@ export const saleGrid: GoodsGrid = {
   use_sale_price: true,
   columns: [...outgoingGoodsGrid.columns, 'provider_name'],
 }
-/**
- * The goods of a delivery have the prices of the order. So no sale prices are looked up: `use_sale_price` is missing.
- */
+/** `use_sale_price` is missing, because delivered goods keep the prices of the order. */
 export const deliveryGrid: GoodsGrid = {
   ...outgoingGoodsGrid,
   columns: [...outgoingGoodsGrid.columns, 'provider_name'],

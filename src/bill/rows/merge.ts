@@ -19,8 +19,8 @@ const haveSameGoods = (row: GoodsRow, added: GoodsRow) =>
   haveSameFields(row, added, 'prop_value_id', 'unitno', 'taxrate')
 
 /**
- * Whether two rows can become one row with a single price and discount. Different prices or discounts are no obstacle
- * if they depend on the quantity or come from a promotion. They are then calculated again for the total quantity.
+ * Whether two rows can become one row with a single price and discount. Prices that depend on the quantity and
+ * discounts from promotions may differ, because they are calculated again for the merged row.
  */
 function canSharePrice(row: GoodsRow, added: GoodsRow, promotions: Promotion[]) {
   const areStepPrices = hasStepPrice(row) && hasStepPrice(added)

@@ -23,8 +23,8 @@ interface PickedRecords {
 }
 
 /**
- * For each column in which the user can pick a record: returns the fields of the row that change. For example, a picked
- * unit sets the name of the unit and the barcode.
+ * One function for each column in which the user picks a record. It returns the changed fields of the row, for example
+ * the name and the barcode of a picked unit.
  */
 export const fillGridWareData: {
   [Column in keyof PickedRecords]: (
@@ -75,8 +75,8 @@ const fieldsOfPosition = (
 })
 
 /**
- * When a row moves to another store, its position (the shelf) no longer applies, nor does a batch that was picked from
- * the stock of the old store. Returns the fields that clear them.
+ * Returns the fields that clear the position (the shelf) of a row when the row moves to another store. A batch that was
+ * picked from the stock of the old store is cleared, too.
  */
 function emptyPositionAndBatch(direction: Direction, grid: GoodsGrid): Partial<GoodsRow> {
   const noPosition = fieldsOfPosition(direction, {})
@@ -86,7 +86,6 @@ function emptyPositionAndBatch(direction: Direction, grid: GoodsGrid): Partial<G
   return isBatchPickedFromStore ? { ...noPosition, ...noBatch } : noPosition
 }
 
-/** Returns the fields of a row that change when the user picks a store for it. */
 function fieldsAfterStoreChange(
   direction: Direction,
   store: Basic,
@@ -99,8 +98,8 @@ function fieldsAfterStoreChange(
 }
 
 /**
- * Returns the fields of a row that change when the bill gets another store. Rows in the old store move to the new one.
- * Rows in another store stay there, and so do all rows of a transfer between two stores.
+ * Returns the fields of a row that change when the bill gets another store. Only rows in the old store move to the new
+ * one. In a transfer between two stores, all rows stay where they are.
  */
 export function fieldsAfterBillStoreChange(
   row: GoodsRow,
@@ -116,14 +115,14 @@ export function fieldsAfterBillStoreChange(
   if (isSameStore || isElsewhere || isTransfer) return {}
 
   const emptyPlace = emptyPositionAndBatch(direction, grid)
-  // A row without a store of its own always uses the store of the bill.
+  // A row without its own store uses the store of the bill, so only its position and batch are cleared.
   if (!rowStoreId) return emptyPlace
   return { ...emptyPlace, ...fieldsOfStore(direction, store) }
 }
 
 const storeCaptions = { in: '入库仓库', out: '出库仓库' }
 
-/** Returns a text for each store of a row that is not the store of the bill, for example "出库仓库：门店". */
+/** Names the stores of a row that differ from those of the bill, for example "出库仓库：门店". */
 export const differingStores = (
   row: GoodsRow,
   { columns }: GoodsGrid,
@@ -137,7 +136,6 @@ export const differingStores = (
     return [`${storeCaptions[direction]}：${row[`stock_${direction}_name`]}`]
   })
 
-/** Returns the fields for the store and the position where a batch is. */
 const placeFieldsOfBatch = (direction: Direction, batch: Partial<BatchRow>) => ({
   ...fieldsOfStore(direction, { id: batch.stock_id, name: batch.stock_name }),
   ...fieldsOfPosition(direction, { id: batch.position_id, name: batch.position_name }),

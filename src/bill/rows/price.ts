@@ -39,8 +39,8 @@ const orderPriceTypes = [
 ]
 
 /**
- * Returns the types of prices that a bill tries one after the other, separated by commas. The bill uses the first type
- * for which the goods have a price. A sale tries the customer's own price first and the retail price last.
+ * Returns the types of prices for a bill, by priority and separated by commas. For example, a sale tries the customer's
+ * own price first and the retail price last.
  */
 export function priceTypesToTry(billtype: number, grid: Grid): string {
   const hasSalePrices = 'use_sale_price' in grid
@@ -50,8 +50,8 @@ export function priceTypesToTry(billtype: number, grid: Grid): string {
 }
 
 /**
- * Finds out which special prices the goods have: prices for customer grades, prices that depend on the quantity, or
- * none. If they have both, the prices for customer grades apply.
+ * Returns the type of special prices that the goods have, if any: prices for customer levels, or else prices that
+ * depend on the quantity.
  */
 function findSpecialPriceType({ price: priceList = [] }: Ware) {
   const hasPrice = (type: number) => priceList.some(({ pricetype }) => Number(pricetype) === type)
@@ -59,8 +59,8 @@ function findSpecialPriceType({ price: priceList = [] }: Ware) {
 }
 
 /**
- * Finds the price that the company has set for a row. A price for the unit of the row comes before a price for the base
- * unit. For each unit, a price for the SKU comes before a price for all SKUs. If none is set, the price is 0.
+ * Finds the price that the company has set for a row, or 0. Tries the unit of the row first, then the base unit. For
+ * each unit, a price for the SKU comes before a price for all SKUs.
  */
 export function findPrice(
   { ware, prop_value_id, unitno, unitrate, quantity }: GoodsRow,

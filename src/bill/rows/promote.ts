@@ -16,7 +16,7 @@ import {
 } from './promotion'
 import type { GoodsRow } from './row'
 
-/** A gift that a promotion adds to the bill. It becomes a row as soon as its goods are loaded. */
+/** A gift that a promotion adds to the bill. The gift becomes a row as soon as its goods are loaded. */
 export type GiftRow = Pick<
   GoodsRow,
   'ware_id' | 'prop_value_id' | 'prop_value_name' | 'quantity' | 'promote_id' | 'state'
@@ -84,8 +84,7 @@ const giftsOf = (promotion: Promotion, { give }: PromotionTier): GiftRow[] =>
 
 /**
  * Returns the fields that a promotion sets on a row. `benefit` is the new discount, the new price, or the amount taken
- * off. A row that already has this discount is not calculated again, because that could replace an amount that the user
- * has typed.
+ * off. A row that already has this discount is not calculated again, because this could replace a typed amount.
  */
 function promotedFields(row: GoodsRow, { id, promotemode }: Promotion, benefit: number) {
   const changedField = promoteModes[promotemode]?.changedField
@@ -97,7 +96,7 @@ function promotedFields(row: GoodsRow, { id, promotemode }: Promotion, benefit: 
   return { ...promotionMark, ...fieldsAfterChange(row, changedField, newValue) }
 }
 
-/** Returns the fields of a row that change if `field` gets a new value. The price before discount is not changed. */
+/** Returns the fields of a row that change if `field` gets a new value. The price before discount stays the same. */
 function fieldsAfterChange(row: GoodsRow, field: NumberField, value: number): Partial<GoodsRow> {
   const changedRow = { ...row, [field]: value }
   const keepPrice = true

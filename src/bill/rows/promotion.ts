@@ -38,14 +38,14 @@ export function isPromotionActive(
   const isActiveToday = (promoteweek & (1 << daysSinceMonday)) !== 0
   if (!isActiveToday) return false
   if (!card_type_ids) return true
-  // In `card_type_ids`, 0 stands for bills without a card. A card without a type is in no list, hence -1.
+  // In `card_type_ids`, 0 stands for bills without a card. A card without a type gets -1, which matches nothing.
   const cardTypeId = card ? (card.cardtype?.id ?? -1) : 0
   return card_type_ids.map(S2I).includes(cardTypeId)
 }
 
 /**
- * A promotion can be limited to certain categories, brands, tags or goods. For each kind of limit, there is a function
- * that returns the ids to compare, for example the id of the ware's brand.
+ * A promotion can be limited to certain categories, brands, tags or goods. These functions return the ids of a ware
+ * that are compared with the limit, for example the id of its brand.
  */
 const rangeIdsOf: Record<number, ((ware: GoodsRow['ware']) => unknown[]) | undefined> = {
   [PROMOTE_RANGE_MODE_ASSIGN]: ({ parent_path }) => S2S(parent_path).split(','),
@@ -66,8 +66,8 @@ export function promotionCovers({ rangemode, rangevalue }: Promotion, { ware, st
 
 interface Mode {
   /**
-   * A promotion can have several tiers, such as "10% off from 3 pieces, 20% off from 10 pieces". The sum of this field
-   * over all rows decides which tier applies. Missing if the promotion has no tiers.
+   * The field whose sum over all rows decides which tier applies, for example in "10% off from 3 pieces, 20% off from
+   * 10 pieces". Missing if the promotion has no tiers.
    */
   countedField?: 'quantity' | 'sumto'
   /** The field of a row that the promotion changes. Missing if the promotion adds gifts instead. */
@@ -95,7 +95,7 @@ export function findReachedTier(
 ): PromotionTier | undefined {
   const mode = promoteModes[promotemode]
   if (!mode) return undefined
-  // A promotion without tiers always applies: `value1` is the total to reach, `value2` the discount or price.
+  // Without tiers, the promotion applies from a total of 0 (`value1`). `value2` is the discount or price.
   if (!mode.countedField) return { value1: 0, value2: S2F(promotevalue) }
 
   const countedValue = ({ sumto, quantity, unitrate }: GoodsRow) =>

@@ -22,7 +22,7 @@ export interface GoodsRow extends Omit<WareDetail, 'ware'> {
   memo: string
   /** The quantity in stock, once it was loaded. */
   stockquantity?: number
-  /** Which of the unit prices was typed last. That price stays the same when the quantity changes. */
+  /** The column with the unit price that was typed last. This price stays the same when the quantity changes. */
   lastPriceColumn?: PriceColumn
 }
 
@@ -76,7 +76,6 @@ const createEmptyRow = (): GoodsRow => ({
   memo: '',
 })
 
-/** Creates a goods row. Fields that are not given, or have no value, get their defaults. */
 export function createGoodsRow(given: Partial<GoodsRow> = {}): GoodsRow {
   const givenFields = Object.entries(given).filter(
     ([, value]) => value !== undefined && value !== null,

@@ -15,8 +15,8 @@ import type { GoodsRow } from './row'
 type AfterScan = (row?: GoodsRow) => Promise<unknown>
 
 /**
- * Adds the goods with a scanned or typed barcode. If no goods have this barcode, or it does not tell which SKU is
- * meant, the goods picker opens and searches for the barcode.
+ * Adds the goods with a scanned or typed barcode. If the barcode is unknown or the SKU is unclear, the goods picker
+ * opens and searches for the barcode.
  */
 export async function onBarCodeEnter(bill: BaseBill, barcode?: string, afterScan?: AfterScan) {
   if (!bill.has('inputbarcode') || bill.isReadOnly) return
@@ -31,11 +31,11 @@ export async function onBarCodeEnter(bill: BaseBill, barcode?: string, afterScan
   await bill.form.scan(code, search, (found) => addFoundGoods(bill, code, found, afterScan))
 }
 
-/** Searches for goods by barcode. Also waits until they can be added to the bill. */
+/** Searches for goods by barcode. Also waits until the goods can be added to the bill. */
 async function findGoods(bill: BaseBill, barcode: string) {
   const search = searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, barcode)
   const [found] = await Promise.all([search, bill.whenLoaded])
-  // If the user is typing an amount, adding goods now would use the unfinished number.
+  // Adding goods recalculates the bill. This must not happen while an amount is only half typed.
   await waitUntilTypingEnds()
   return found
 }
@@ -77,8 +77,8 @@ async function addFoundGoods(
 }
 
 /**
- * Marks the cached goods as outdated if the scanned goods have other prices. Without this, the next price update would
- * read the old prices from the cache.
+ * Marks the cached goods as outdated if their prices differ from those of the scanned goods. Otherwise, the next price
+ * update would read the old prices from the cache.
  */
 function markOldPricesOutdated(ware: Ware) {
   const cachedWare = lxapp.cache[KVS_BASICTYPE_WARE]?.value(ware.id)

@@ -21,8 +21,8 @@ const subtractedBillTypes = [
 ]
 
 /**
- * A payment or receipt can settle several bills at once. Returns whether one of them, for example a returned sale,
- * reduces the total. Freight increases what the company pays and reduces what it receives.
+ * Whether a row is subtracted from the total of a payment or receipt, which can settle several bills at once. For
+ * example, a returned purchase reduces what the company pays, and freight reduces what it receives.
  */
 function isSubtractedFromTotal(billtype: number, { express, settle_billtype = 0 }: SettleRow) {
   const isFreight = !!express

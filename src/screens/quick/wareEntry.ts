@@ -28,7 +28,7 @@ interface SkuInput extends Pick<CartProp, 'pricetype' | 'pricedetail'> {
 
 /**
  * A row on the screen with a quantity field. There is one row for each value of the last property, e.g. for each size.
- * The first row has the id `ALL_SKUS_ROW` and changes all sizes at once. A ware without SKUs has only this row.
+ * The first row has the id `ALL_SKUS_ROW` and changes all sizes at once. A ware without SKUs has only the first row.
  */
 interface InputRow {
   id: number
@@ -56,8 +56,8 @@ type Price = Pick<SkuInput, 'clientprice' | 'pricetype' | 'pricedetail'>
 const isPriceTyped = ({ pricetype }: Price) => pricetype === PRICE_TYPE_INPUT
 
 /**
- * Whether a SKU should get the price of another SKU with the same unit. A price that the user has typed replaces all
- * prices that were not typed. Any other price only replaces a missing price.
+ * Whether a SKU should get the price of another SKU with the same unit. A typed price replaces all prices that were not
+ * typed. Any other price only replaces a missing price.
  */
 function shouldCopyPrice(from: SkuInput, to: SkuInput) {
   const isSameUnit = from.unitno === to.unitno
@@ -72,7 +72,7 @@ function setPrice(sku: SkuInput, { clientprice, pricetype, pricedetail }: Price)
   Object.assign(sku, { clientprice: unitPrice, pricetype, pricedetail })
 }
 
-/** Updates the price of a SKU after its quantity has changed. The price field shows the price of `shownSku`. */
+/** Updates the price of a SKU for its new quantity, or copies the price of `shownSku` (see `shouldCopyPrice`). */
 function updatePrice(sku: SkuInput, shownSku?: SkuInput) {
   const copiesShownPrice = shownSku && shouldCopyPrice(shownSku, sku)
   const priceSource = copiesShownPrice ? shownSku : sku
@@ -95,7 +95,7 @@ export class WareEntry {
   input: InputRow[] = []
   /** The name of the field into which the keypad types. */
   current_input = ''
-  /** The fields in which the user has changed the number. In all others, the first digit replaces the number. */
+  /** The fields whose number the user has typed. In all other fields, the next digit replaces the number. */
   _touchedFields = new Set<string>()
   /** Whether several values of a property, such as red and blue, can be chosen at once. */
   multiSelect = false
@@ -192,7 +192,7 @@ export class WareEntry {
     return { clientprice: S2F(clientprice), pricetype, pricedetail }
   }
 
-  /** Changes the unit of a SKU and converts its stock to that unit. The caller sets the quantity and price. */
+  /** Changes the unit of a SKU and converts its stock to the new unit. The caller sets the quantity and price. */
   _setUnit(sku: SkuInput, unitno: number) {
     const newUnitsPerOldUnit = this._unitRate(sku.unitno) / this._unitRate(unitno)
     sku.stockquantity *= newUnitsPerOldUnit
@@ -225,7 +225,7 @@ export class WareEntry {
     return chosenKeys.filter(hasValueOfRow)
   }
 
-  /** Returns the SKUs whose quantity is entered in this input row. Combinations that do not exist are left out. */
+  /** Returns the SKUs whose quantity is entered in this input row. Not every combination of values has a SKU. */
   _skusOfRow(rowId: number) {
     return this._skuKeysOfRow(rowId)
       .map((key) => this._findSku(key))
@@ -234,7 +234,7 @@ export class WareEntry {
 
   /**
    * Returns the first SKU of an input row. The row shows the quantity, stock and unit of this SKU. Returns undefined if
-   * the chosen combination of values does not exist as a SKU.
+   * there is no SKU for the chosen combination of values.
    */
   _skuShownInRow(rowId: number): SkuInput | undefined {
     const [firstKey] = this._skuKeysOfRow(rowId)
@@ -259,9 +259,7 @@ export class WareEntry {
     return this.hasPriceField ? [...quantityFields, PRICE_FIELD] : quantityFields
   }
 
-  /**
-   * Fills the input fields with the data of the chosen SKUs. The field that changes all of them at once starts at 0.
-   */
+  /** Fills the input fields with the data of the chosen SKUs. The field for all SKUs at once starts at 0. */
   calcInput() {
     this._touchedFields.clear()
     for (const row of this.input) {
@@ -288,9 +286,7 @@ export class WareEntry {
     this.calcInput()
   }
 
-  /**
-   * Changes the unit of a SKU and looks up the price for that unit. The number stays the same: 2 pieces become 2 boxes.
-   */
+  /** Changes the unit of a SKU and looks up the price for the new unit. The number stays: 2 pieces become 2 boxes. */
   _changeUnitAndReprice(sku: SkuInput, unitno: number) {
     this._setUnit(sku, unitno)
     setPrice(sku, this._findPrice(sku.prop_value_id, unitno))
@@ -301,20 +297,19 @@ export class WareEntry {
     for (const sku of skus) if (sku.unitno !== unitno) this._changeUnitAndReprice(sku, unitno)
   }
 
-  /** Called after a tap on a property value, such as "red". */
   propClick(propertyIndex: number, valueIndex: number) {
     chooseValue(this.basic.prop[propertyIndex], valueIndex, this.multiSelect)
     this._updateForChosenSkus()
   }
 
-  /** Called after a tap on the switch that allows several values of a property. */
+  /** Switches between choosing one value and several values of a property. */
   multiSelectChange() {
     this.multiSelect = !this.multiSelect
     if (!this.multiSelect) keepFirstSelected(this.basic.prop)
     this._updateForChosenSkus()
   }
 
-  /** Returns the unit for new quantities of these SKUs. If one of them already has a quantity, its unit is used. */
+  /** Returns the unit for new quantities of these SKUs. If one of the SKUs already has a quantity, its unit is used. */
   _unitForNewQuantities(skus: SkuInput[]) {
     const enteredSku = skus.find(({ quantity }) => quantity)
     return enteredSku?.unitno ?? this.unitno ?? skus[0]?.unitno ?? BASE_UNIT
@@ -331,19 +326,17 @@ export class WareEntry {
     this.calcInput()
   }
 
-  /** Moves on to the next field. After the last field, the first one follows. */
   goToNextField() {
     const fields = this._fieldNames()
     const nextIndex = fields.indexOf(this.current_input) + 1
     this.current_input = fields[nextIndex] ?? fields[0]
   }
 
-  /** Whether the user has not changed the number in a field yet. If so, the first digit replaces the number. */
+  /** In an untouched field, the next digit replaces the number. After that, digits are appended. */
   isUntouched(field: string) {
     return !this._touchedFields.has(field)
   }
 
-  /** Types a key of the keypad into the current field. */
   typeKey(key: string) {
     if (this.current_input === PRICE_FIELD) this._enterPriceKey(key)
     else this._enterQuantityKey(key)
@@ -365,7 +358,7 @@ export class WareEntry {
 
   _enterQuantityKey(key: string) {
     const row = this.input.find(({ id }) => quantityFieldName(id) === this.current_input)!
-    // The user types the quantity in the unit that the row shows. So all SKUs of the row switch to that unit.
+    // The user types the quantity in the unit that the row shows. So all SKUs of the row switch to this unit.
     const skus = this._skusOfRow(row.id)
     const shownUnit = skus[0]?.unitno ?? BASE_UNIT
     this._switchToUnit(shownUnit, skus)
@@ -389,7 +382,7 @@ export class WareEntry {
     const rows = changedRow.id === ALL_SKUS_ROW ? this.input : [changedRow]
     for (const row of rows) {
       row.quantity = change(row.quantity)
-      // `rows` also contains a row for each single SKU. Without this check, all SKUs would be changed twice.
+      // The row for all SKUs is skipped: each SKU is changed in the row for its own value, e.g. its size.
       if (this._isRowForAllSkus(row)) continue
       for (const sku of this._skusOfRow(row.id)) {
         sku.quantity = S2F(change(sku.quantity))
@@ -401,9 +394,8 @@ export class WareEntry {
   }
 
   /**
-   * Marks the quantity field of a row as changed by the user, so that the next digit is added to the number there. The
-   * fields that changed along with it are no longer marked. For example, if the user types 5 for all sizes, each size
-   * shows 5, but the user has not typed it there.
+   * Marks the quantity field of a row as typed, so that the next digit is appended. Typing a quantity for all sizes
+   * unmarks the field of each size. Typing a quantity for one size unmarks the field for all sizes.
    */
   _markQuantityTouched({ id }: InputRow) {
     const alsoChangedIds = id === ALL_SKUS_ROW ? this.input.map((row) => row.id) : [ALL_SKUS_ROW]

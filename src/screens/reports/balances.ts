@@ -10,10 +10,7 @@ export interface Balances {
   rowFigures: (row: AccountBalanceRow) => Figure[]
 }
 
-/**
- * Creates the figure for an amount. The figure is red, unless the amount is 0. By default, `text` is the amount in
- * yuan.
- */
+/** Creates the figure for an amount, in red if the amount is not 0. By default, `text` is the amount in yuan. */
 const createAmountFigure = (
   caption: string,
   value = 0,

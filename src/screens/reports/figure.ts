@@ -5,7 +5,6 @@ export interface Figure {
   color?: string
   /** A short note after the caption, in small text. */
   hint?: string
-  /** Puts the figure below its caption instead of next to it. */
   isBelowCaption?: boolean
   /** Shows the figure in larger text. */
   isMain?: boolean

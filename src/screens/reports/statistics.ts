@@ -114,8 +114,8 @@ const showAll: FilterRow = { key: 'showall', caption: '显示全部' }
 const showSku: FilterRow = { key: 'showsku', caption: '显示属性' }
 
 /**
- * Returns the filters of a report that is grouped by `basictype`. For example, a report by stores has no filter for a
- * single store. If `basictype` is 0, no filter is left out.
+ * Returns the filters of a report that is grouped by `basictype`. The filter for the grouped records is left out: a
+ * report by stores has no filter for a single store. With `basictype` 0, the filters for all records are returned.
  */
 export function createFilterRows(groups: Grouping[], basictype: number): FilterRow[] {
   const otherGroups = groups.filter((group) => group.basictype !== basictype)

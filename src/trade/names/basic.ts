@@ -90,8 +90,8 @@ const accountNames: Record<number, string> = {
 }
 
 /**
- * Returns the name of a type of records. Accounts are named after their account type. If `accounttype` is a list of
- * several types, the name of the first one is returned.
+ * Returns the name of a type of records. Accounts are named after their account type. If `accounttype` is a list, its
+ * first type counts.
  */
 export function getBasicName(basictype: number, accounttype: unknown = 0): string {
   if (basictype !== KVS_BASICTYPE_ACCOUNT) return names[basictype] ?? ''

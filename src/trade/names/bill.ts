@@ -47,7 +47,7 @@ import {
   PLQ_REFUND_BILLTYPE,
 } from '@/core/constants'
 
-/** The types of bills, in the order in which the client offers them to the user. */
+/** The types of bills, in the order in which the user sees them. */
 const billTypes: [id: number, name: string][] = [
   [PLQ_ORDER_BILLTYPE, '订货单'],
   [PLQ_BACK_BILLTYPE, '订货退货单'],

@@ -136,7 +136,7 @@ const logContents: Record<number, ((log: Log) => string) | undefined> = {
 
 export const getCardLogContent = (log: Log) => logContents[S2I(log.actiontype)]?.(log) ?? ''
 
-/** Creates a function that adds two names to a log entry: its creator (staff or customer), and the action. */
+/** Creates a function that adds two names to a log entry: of its action, and of its creator's type, e.g. staff. */
 const createNameAdder =
   (actionName: (code: unknown) => string) =>
   <T extends Log>(log: T) =>

@@ -33,8 +33,8 @@ import {
 } from '@/core/constants'
 
 /**
- * The types of accounts that can be chosen in an account field of a bill. `control` is the name of that field. Only the
- * field 'payment' offers more than money accounts, for example the customer's stored-value cards and coupons.
+ * The types of accounts that can be chosen in an account field of a bill. `control` is the name of the field. The field
+ * 'payment' offers more than money accounts, for example the customer's stored-value cards and coupons.
  */
 export function getPayAccountType(billtype: unknown, control?: string): number[] {
   const moneyAccounts = [

@@ -1,6 +1,6 @@
 import { lazyModule } from '@/core/lazyModule'
 
-/** Loads the packages that draw QR codes and barcodes. They are not loaded before the first code is drawn. */
+/** Loads the packages that draw QR codes and barcodes, when the first code is drawn. */
 const loadPackages = lazyModule(() => import('./codePackages'))
 
 /** Phone screens have up to three physical pixels per CSS pixel. */
@@ -31,7 +31,7 @@ const SHIFT = '\u00CB'
 /** After SHIFT, character 96 means control character 0, character 97 means 1, and so on. */
 const SHIFTED_CODE_OFFSET = 96
 
-/** Encodes any text for Code 128. Each byte of the text in UTF-8 becomes one of the 256 characters of Code 128. */
+/** Encodes any text for Code 128: each UTF-8 byte becomes one character, with FNC4 or SHIFT before it where needed. */
 function encodeForCode128(text: string) {
   return Array.from(new TextEncoder().encode(text), encodeByte).join('')
 }

@@ -60,8 +60,8 @@ function formMethod(form: Form, name: string): FormMethod | undefined {
 }
 
 /**
- * Runs an action by its name: it is a method of the page's form, or else an event to which the page's components react.
- * Only lists with the same `group` react, so that a header with a `group` searches or filters only its own list.
+ * Calls the form's method `name`. If there is none, sends `name` as an event to the page's components. Lists react only
+ * to events of their own `group`, so a header searches or filters only its own list.
  */
 export function callFormOrComponents(form: Form, name: string, group = '') {
   const method = formMethod(form, name)
@@ -69,7 +69,7 @@ export function callFormOrComponents(form: Form, name: string, group = '') {
   else form.sendEvent(name, { group })
 }
 
-/** Runs the action of a header button. An action that this function does not know is the name of a method or event. */
+/** Runs the action of a header button. Actions that are not listed here are names of methods or events. */
 export function runHeaderAction(form: Form, { action, param }: HeaderButton, group = '') {
   if (!action) return
   if (action === 'cancel') form.trueClose()

@@ -23,14 +23,14 @@ export class ListPaging<Row = unknown> {
   classInited = false
   classData: ClassRow[] = []
   pages: ListPage<Row>[] = shallowReactive([])
-  /** True while no further page may be requested: at the end of the list, and for a short time after each page. */
+  /** True while no further page may be requested: at the end of the list, and for a second after a page has arrived. */
   finished = true
   loading = false
   failed = false
-  /** Whether any response has arrived. Before that, nobody knows whether the list is empty. */
+  /** Whether any response has arrived. Until then, it is unknown whether the list is empty. */
   show_data = false
   _searchstr?: unknown
-  /** The search text with which the visible rows were found. `_searchstr` may already be that of a newer search. */
+  /** The search text for which the visible rows were found. `_searchstr` may already belong to a newer search. */
   _shownSearchstr?: unknown
   _latestRequest?: PageDataEntry
   _nextPageTimer?: ReturnType<typeof setTimeout>
@@ -43,7 +43,7 @@ export class ListPaging<Row = unknown> {
 
   /**
    * Creates the request for the page `loadingPageID` of the list. The search text is read for the first page. Further
-   * pages use the same text, even if the user has typed on.
+   * pages use the same text, even if the search field has changed.
    */
   createRequest(entry: PageDataEntry, searchstr: () => unknown): PageDataEntry {
     if (this.loadingPageID === 0) this._searchstr = searchstr()
@@ -62,7 +62,7 @@ export class ListPaging<Row = unknown> {
     return request
   }
 
-  /** Adds the rows of a response. Returns false if it belongs to an earlier request and is ignored. */
+  /** Adds the rows of a response. Ignores the response to an earlier request, and returns false for it. */
   acceptResponse(data: Partial<ListData<Row>>, request?: PageDataEntry): boolean {
     if (request && request !== this._latestRequest) return false
     this.show_data = true
@@ -108,7 +108,7 @@ export class ListPaging<Row = unknown> {
     this._nextPageTimer = setTimeout(() => (this.finished = false), NEXT_PAGE_INTERVAL)
   }
 
-  /** Makes the next request load the first page of the goods class `classID` (0 for all goods; by default the same). */
+  /** Makes the next request load the first page of a goods class: by default the current one, 0 for all goods. */
   prepareFirstPage(classID = this.classID) {
     this.classID = classID
     this.pageID = 0

@@ -15,7 +15,7 @@ export const vNumber: Directive<HTMLInputElement, boolean | undefined> = {
   },
 }
 
-/** Restores the previous value if the user types anything but a number. "1,000", for example, would be read as 1. */
+/** Restores the previous value if the user types anything but a number. Otherwise, "1,000" would be read as 1. */
 function allowOnlyNumbers(input: HTMLInputElement) {
   // Keeps scanned barcodes out of the input, where they would become a huge quantity.
   input.dataset.codefree = ''

@@ -16,7 +16,6 @@ export async function pickDay(title: string, stamp: Stamp = 0): Promise<Stamp | 
   return day ? stringToStamp(day.join('-')) : undefined
 }
 
-/** Asks for a date and a time. Returns undefined if the user cancels. */
 export async function pickDateTime(title: string, stamp: Stamp): Promise<Stamp | undefined> {
   const dateTime = formatStamp(stamp || Date.now() / 1000).split(' ')
   const chosen = await askIn<string>(DateTimeSheet, { title, dateTime, minDate, maxDate })

@@ -1,10 +1,10 @@
 import type { ClassRow } from '@/server/contract'
 
 /**
- * Chooses which goods classes the class tree shows while one of them is selected (`selectedID`, 0 for none).
+ * Chooses which goods classes the class tree shows. `selectedID` is the selected class, or 0 for none.
  *
- * `visible` contains all top classes, and the parents, siblings and subclasses of the selected class. `selectedBranch`
- * contains those of them that are in the same top class as the selected class.
+ * `visible` contains all top classes, and the ancestors, siblings and subclasses of the selected class.
+ * `selectedBranch` is the part of `visible` that belongs to the same top class as the selected class.
  */
 export function visibleClasses(classes: ClassRow[], selectedID: number) {
   const selected = classes.find(({ id }) => id === selectedID)

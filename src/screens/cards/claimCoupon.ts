@@ -10,12 +10,11 @@ import type { Timestamped, Form } from '@/framework'
 import { plqGetPreferTypeList, webGetPreferCoupon } from '@/server'
 import type { PreferCouponType } from '@/server/contract'
 
-/** Makes all lists of coupons and all balances on the screen reload. */
 const reloadCouponsAndBalances = () => void lxapp.event.run(EVENT_BALANCE_CHANGE)
 
 /**
- * Claims a coupon. If no response arrives, the next tap first checks with `isClaimedSince` whether the coupon was
- * claimed. So the list must not reload before that tap: `coupon` must still have the earlier number of claims.
+ * Claims a coupon. If no response arrives, the next tap first checks whether the number of claims has grown. So the
+ * list must not reload before that tap: `coupon` must keep the old number.
  */
 export async function claimCoupon(
   form: Pick<Form, 'sendOnce'>,
@@ -36,7 +35,7 @@ export async function claimCoupon(
   return outcome
 }
 
-/** Whether the customer has claimed this coupon since `coupon` was loaded, i.e. the number of claims is higher now. */
+/** Whether the number of coupons that this customer has claimed has grown since `coupon` was loaded. */
 async function isClaimedSince(coupon: PreferCouponType) {
   // Claiming the last coupon moves it from the list of active coupons to that of used-up ones, so both are searched.
   for (const state of [PREFER_COUPON_TYPE_STATE_ACTIVE, PREFER_COUPON_TYPE_STATE_GONE]) {

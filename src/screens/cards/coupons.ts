@@ -11,10 +11,7 @@ const unavailableTexts: Record<number, string | undefined> = {
   [PREFER_COUPON_TYPE_STATE_EXPIRE]: '已过期',
 }
 
-/**
- * The text that covers a coupon which can no longer be claimed; in some states it is empty. If the coupon can be
- * claimed, the result is `undefined`.
- */
+/** The text over a coupon that can no longer be claimed; in some states it is empty. For other coupons, undefined. */
 export function unavailableText({ state, getover }: Pick<PreferCouponType, 'state' | 'getover'>) {
   if (getover) return '已领取'
   if (S2I(state) === PREFER_COUPON_TYPE_STATE_ACTIVE) return undefined

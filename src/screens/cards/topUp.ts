@@ -4,12 +4,12 @@ import type { SaveTier } from '@/server/contract'
 import { getRangeTier, getTopUpPrice } from '@/trade'
 import type { PayMethod } from '../ordering/pay/payMethods'
 
-/** Stands in place of an offer's id if the customer types the amount to top up instead of choosing an offer. */
+/** The id that replaces an offer's id if the customer types the amount to top up. */
 export const OTHER_VALUE = -1
 
 /**
- * Whether an offer (tier) adds a fixed value, e.g. 100 for a price of 95. Other tiers set the price of all values in a
- * range, e.g. 98 % of any value up to 500.
+ * Whether an offer (tier) sells one fixed value, e.g. 100 for 95. With other tiers, the customer chooses a value within
+ * a range, and pays e.g. 98 % of it.
  */
 export const isFixedValueTier = ({ savemode }: SaveTier) =>
   S2I(savemode) === CARD_TYPE_SELF_SAVE_VALUE
@@ -22,9 +22,8 @@ export interface TopUp {
 }
 
 /**
- * What a top-up adds and what it costs. If the customer has chosen an offer (`chosenId`), it sets value and price.
- * If the customer has typed a value, the tier whose range contains the value sets the price. Without such a tier, the
- * customer pays the value itself.
+ * What a top-up adds and what it costs. A chosen offer (tier) sets both. For a typed value, the tier whose range
+ * contains the value sets the price. Without such a tier, the price equals the value.
  */
 export function calcTopUp(tiers: SaveTier[], chosenId: number, typedValue: number): TopUp {
   const isTierChosen = chosenId > 0

@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { useComponent } from '@/framework'
 
-/** What the popup shows: a name, and a text as QR code and barcode. When the popup closes, it sets `show` to false. */
+/** What the popup `LXCardCode` shows: a name, and a text as QR code and barcode. Closing it sets `show` to false. */
 export interface CodeParam {
   show: boolean
   name: string
@@ -16,7 +16,7 @@ interface CardPageOptions<Item> {
   getCodeContent: (item: Item) => Omit<CodeParam, 'show'>
 }
 
-/** For pages that show one card or coupon: loads it, and opens the popup with its QR code and barcode. */
+/** Loads the card or coupon that a page shows, and opens the popup with its QR code and barcode. */
 export function useCardPage<Item>({
   loadItems,
   notFoundMessage,
@@ -40,7 +40,6 @@ export function useCardPage<Item>({
     }
   }
 
-  /** Opens the popup with the QR code and barcode. */
   function btnCouponShowClick() {
     if (!record.value) return
     Object.assign(codeParam, getCodeContent(record.value))

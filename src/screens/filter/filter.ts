@@ -25,7 +25,7 @@ export function updateDefaultDates({ param, defaultDaysAgo }: Filter) {
   if (endDaysAgo !== undefined) param.enddate = endOfDay(endDaysAgo)
   if (startDaysAgo === undefined) return
   param.startdate = startOfDay(startDaysAgo)
-  // The user may have set an end before the default start. Then the period starts on the day on which it ends.
+  // If the user's end date is before the default start, the period is only the day of the end date.
   const isEndBeforeStart = param.enddate < param.startdate
   if (isEndBeforeStart) param.startdate = startOfDay(stampToDateTime(param.enddate))
 }
@@ -37,8 +37,8 @@ interface FilterDefaults {
 }
 
 /**
- * Creates the filter of a list. At first, each parameter has the value in `pageParam` (the parameters that the page was
- * opened with), else that in `defaults`, else the initial value of its row.
+ * Creates the filter of a list. The initial values come from `pageParam` (the parameters that the page was opened
+ * with), else from `defaults`, else from the rows.
  */
 export function createFilter(
   rows: FilterRow[],
@@ -62,7 +62,6 @@ export function createFilter(
   return filter
 }
 
-/** Copies the parameters that the page was opened with into the filter. */
 function applyPageParam(
   { param, names, defaultDaysAgo }: Filter,
   pageParam: Record<string, unknown>,

@@ -22,15 +22,15 @@ export interface FilterRow {
   /** Makes the row a text field with this placeholder. */
   placeholder?: string
   /**
-   * Lets the user pick a value, and returns it with its name. Returns nothing if the user cancels. A row with neither
-   * `pick` nor `placeholder` is a switch with the values 1 and 0.
+   * Lets the user pick a value, and returns it with its name. Returns nothing if the user cancels. A row without `pick`
+   * and `placeholder` is a switch with the values 1 and 0.
    */
   pick?: (value: never) => Promise<{ value: unknown; name?: string } | undefined>
   /** Turns the value into the text that the row shows. Needed if `pick` returns no name. */
   format?: (value: never) => string
 }
 
-/** A filter row for a date. `toStamp` returns the first or the last second of the picked day. */
+/** A filter row for a date. `toStamp` turns the picked day into its first or last second. */
 const dateRow = (key: string, caption: string, toStamp: (day: Date) => Stamp): FilterRow => ({
   key,
   caption,
@@ -57,7 +57,7 @@ export const recordRow = (
   },
 })
 
-/** A filter row with a fixed list of choices, one of which is always chosen. At the beginning, it is the first one. */
+/** A filter row with a fixed list of choices. One choice is always selected, at first the top one. */
 export const requiredChoice = (
   key: string,
   caption: string,

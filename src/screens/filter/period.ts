@@ -1,12 +1,11 @@
 import { createEndStame, dateToStamp, type Stamp } from '@/core/comDriver'
 
-/** The parameters of a list that restrict its dates: the first and the last second of a period. */
+/** The period to which a list is restricted: its first and its last second. */
 export interface Period {
   startdate: Stamp
   enddate: Stamp
 }
 
-/** A date, or a number of days before today. */
 type DateOrDaysAgo = Date | number
 
 const DAY_IN_MS = 24 * 60 * 60 * 1000

@@ -3,7 +3,7 @@ import { lxapp } from '@/core/lxapp'
 import { useComponent } from '@/framework'
 
 /**
- * For the menus of the tab 我的: whether the user is signed in, the name of the current company, and the number of
+ * What the menus of the tab 我的 show: whether the user is signed in, the name of the current company, and the number of
  * companies that the user can choose from.
  */
 export function useAccount(props: { readonly serverMethod?: string }) {

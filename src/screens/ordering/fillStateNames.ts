@@ -3,9 +3,8 @@ import { getBillList } from '@/server'
 import type { BillListParam, BillRow } from '@/server/contract'
 
 /**
- * Returns a function that fills in missing names of the order state and the payment state in a list of orders. The
- * names follow from the state codes. For orders without codes, the names come from the server's general bill list,
- * which is loaded at most once.
+ * Returns a function that adds missing names of order states and payment states to a list of orders. If an order has no
+ * state codes either, its names come from the server's general bill list, which is loaded at most once.
  */
 export function createStateNameFiller(param: BillListParam) {
   let billListRequest: ReturnType<typeof getBillList> | undefined

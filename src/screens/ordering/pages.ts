@@ -15,7 +15,7 @@ declare module '@/core/pages' {
     cartView: { param: { mode?: string; cart?: Cart } }
     billView: { param: CustomerBillKey }
     backView: { param: CustomerBillKey }
-    /** This page and the next three get the loaded bill from the page that opens them, so they can show it at once. */
+    /** This page and the next three show the loaded bill of the page that opens them. */
     orderPayState: { param: { bill: CustomerBill } }
     orderOutCenter: { param: { bill: CustomerBill } }
     followJournal: { param: { bill: Pick<CustomerBill, 'log'> } }
@@ -24,7 +24,7 @@ declare module '@/core/pages' {
     orderCreate: { result: { outdated?: true } }
     /** Pays an order. With `show`, the page also says that the order was placed. */
     orderPay: { param: { billid: number; show?: boolean } }
-    /** Shown after a payment, or after the customer has chosen to pay later. Names the payment method. */
+    /** Confirms a payment, or the choice to pay later, and shows the payment method. */
     paymentDetails: { param: { bill: Pick<CustomerBill, 'billtype'>; paymode: string } }
     transferPay: object
     /** The customer's addresses. With `selectMode`, a tap on an address closes the page and returns the address. */
@@ -33,8 +33,8 @@ declare module '@/core/pages' {
       result: { data: ClientLinker }
     }
     /**
-     * Edits the address with this id, or adds one if there is no id. The result has `unsure` if no response to the save
-     * has arrived: then the address may have been saved or not.
+     * Edits the address with this id, or adds one if there is no id. `unsure` in the result means that no response has
+     * arrived: the address may have been saved or not.
      */
     addressEdit: {
       param: { addressid?: number }

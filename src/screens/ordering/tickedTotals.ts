@@ -7,18 +7,15 @@ interface Line {
   sumto: number
 }
 
-/** The lines that the user has ticked, from all goods. */
 export const tickedLines = <L extends Line>(goods: { props: L[] }[]) =>
   goods.flatMap(({ props }) => props).filter(({ selected }) => selected)
 
-/** The sum of the numbers, rounded to cents. */
 export const roundedSum = (numbers: number[]) =>
   F2F(
     numbers.reduce((total, number) => total + number, 0),
     DECIMAL_SUMTO,
   )
 
-/** Totals of the ticked lines: number of lines, number of pieces and amount. */
 export function tickedTotals(goods: { props: Line[] }[]) {
   const lines = tickedLines(goods)
   return {

@@ -3,7 +3,7 @@ import type { PlqOrderBillWorker } from '@/bill'
 import { useComponent } from '@/framework'
 import type { BillRecord } from '@/server/contract'
 
-/** What the order page has loaded: the order, and the lists for a page that is opened from it, e.g. all deliveries. */
+/** The loaded order, and lists for the pages opened from the order page, e.g. all deliveries. */
 type OrderPageData<Lists> = Lists & { worker: PlqOrderBillWorker; bill?: BillRecord }
 
 /** The order page passes this object to the pages that it opens. They use it to read and to reload the order. */
@@ -12,10 +12,7 @@ export interface OrderPageHandler<Lists> {
   refreshData: (showsErrors?: boolean) => Promise<unknown>
 }
 
-/**
- * For pages that the order page opens to show the deliveries or payments of its order. They do not load the order
- * themselves, but read it from the order page.
- */
+/** Gives the pages opened from the order page, e.g. for deliveries or payments, the order that is loaded there. */
 export function useOrderPage<Lists>(props: { param: { handler?: OrderPageHandler<Lists> } }) {
   const order = shallowRef<OrderPageData<Lists>>()
 
@@ -37,8 +34,8 @@ export function useOrderPage<Lists>(props: { param: { handler?: OrderPageHandler
   }
 
   /**
-   * Returns the order, or nothing if it cannot be loaded. If the last reload has failed, the order on the screen is
-   * outdated and may still list goods that were already shipped. So it is first loaded again.
+   * Returns the order, or nothing if it cannot be loaded. If the last reload has failed, first loads the order again:
+   * the screen may still list goods that were already shipped.
    */
   async function getLoadedOrder() {
     if (!order.value?.worker.loaded) await refreshData()

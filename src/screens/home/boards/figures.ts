@@ -3,7 +3,7 @@ import { messageOf } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { getParams } from '@/server'
 
-/** Loads the figures of a report from the server. Returns nothing if all are zero, or if the user is not signed in. */
+/** Loads the figures of a report. Returns nothing if the user is not signed in, or if all figures are zero. */
 export async function loadReport<Figures>(reportName: string): Promise<Figures | undefined> {
   if (!lxapp.isLogin) return undefined
   const reports = await getParams([reportName])

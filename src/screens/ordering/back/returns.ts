@@ -13,8 +13,8 @@ export interface ReturnLine extends OrderLine {
 }
 
 /**
- * The delivered quantity, minus what was returned or is requested to be returned. If the server does not report what
- * was delivered, the whole line counts as delivered.
+ * The delivered quantity, minus returns and requested returns. If the server does not report what was delivered, the
+ * whole line counts as delivered.
  */
 export const returnableQuantity = ({
   quantity,
@@ -23,7 +23,7 @@ export const returnableQuantity = ({
   backingquantity,
 }: OrderLine) => F2F(S2F(toquantity) - S2F(backquantity) - S2F(backingquantity), DECIMAL_SUMTO)
 
-/** The order lines with returnable goods. None is ticked yet. When the user ticks a line, its quantity is one piece. */
+/** The lines of an order that have returnable goods. At first, no line is ticked, and each quantity is one piece. */
 export const createReturnLines = (lines: OrderLine[] = []): ReturnLine[] =>
   lines
     .filter((line) => returnableQuantity(line) > 0)
@@ -33,7 +33,6 @@ export const createReturnLines = (lines: OrderLine[] = []): ReturnLine[] =>
       selectQuantity: Math.min(1, returnableQuantity(line)),
     }))
 
-/** Limits a quantity to between one piece and the returnable quantity. */
 export function limitToReturnable(line: OrderLine, quantity: number) {
   const roundedQuantity = F2F(quantity, DECIMAL_QUANTITY)
   const atLeastOne = Math.max(roundedQuantity, 1)
@@ -42,7 +41,6 @@ export function limitToReturnable(line: OrderLine, quantity: number) {
 
 const lineAmount = (line: ReturnLine) => F2F(line.selectQuantity * S2F(line.price), DECIMAL_SUMTO)
 
-/** Totals of the ticked lines: number of lines, number of pieces and amount. */
 export function calcReturnTotals(lines: ReturnLine[]) {
   const ticked = lines.filter(({ selectBack }) => selectBack)
   return {

@@ -26,12 +26,12 @@ function currentUnitName({ unitno, unitname: nameInCart }: CartProp, ware: Chose
   return unit?.unitname ?? defaultName
 }
 
-/** A cart line with the current names and price of its ware. It is unticked if its SKU or price no longer exists. */
+/** A cart line with the current names and price of its ware. Unticks the line if its SKU or price no longer exists. */
 export function withCurrentWareData(line: CartProp, ware: ChosenWare): CartProp {
   const { unitno, prop_value_id, quantity } = line
   const price = getPriceData(ware, prop_value_id, unitno)
   const sku = ware.sku.find((entry) => entry.prop_value_id === prop_value_id)
-  // A ware that is no longer sold by SKU can still have old SKUs. So not every line of a ware with SKUs needs one.
+  // A ware that is no longer sold by SKU can still have old SKUs. New cart lines of this ware need no SKU.
   const needsSku = !!prop_value_id || !!ware.useprop
   const isSkuMissing = ware.sku.length > 0 && needsSku && !sku
   const renamedLine = {
@@ -50,8 +50,8 @@ export function withCurrentWareData(line: CartProp, ware: ChosenWare): CartProp 
 }
 
 /**
- * Updates names and prices in the cart. Wares that no longer exist on the server are unticked. If they stayed ticked,
- * they would count towards the total although the page does not show them.
+ * Updates names and prices in the cart. Unticks wares that no longer exist on the server: the page does not show them,
+ * so they must not count towards the total.
  */
 export function updateCartLines(cart: Cart, wares: ChosenWare[]) {
   const before = JSON.stringify(cart.rawItems())

@@ -1,9 +1,7 @@
 import { S2I } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 
-/**
- * The look of a tile that shows goods: settings, and fields derived from them, e.g. the CSS class `ware_fill_value`.
- */
+/** How a tile shows a ware. Some fields are settings, others are derived, e.g. the CSS class `ware_fill_value`. */
 export interface WareStyle {
   sub_type?: string
   ware_space?: number
@@ -23,7 +21,7 @@ export interface WareStyle {
   [derived: string]: unknown
 }
 
-/** The settings that are copied from the company's style. `ware_space` is not listed: it has to be converted. */
+/** Settings that are copied from the company's style. `ware_space` is missing, because it has to be converted. */
 const companyStyleFields = [
   'ware_style',
   'ware_shape',
@@ -94,9 +92,8 @@ function applyCompanyStyle(data: WareStyle) {
 const oneIf = (isOn?: boolean) => (isOn ? 1 : 0)
 
 /**
- * Fills `data` with the look of the tiles that show goods: first the settings of the company, then the values in
- * `param`, then those of the layout with the name `sub_type`. Later values replace earlier ones. Then derives the CSS
- * classes from the result.
+ * Fills `data` with the look of the tiles that show goods, and derives their CSS classes. The layout `sub_type`
+ * overrides `param`, and `param` overrides the company's settings.
  */
 export function initWareStyleParam(data: WareStyle, param: WareStyle = {}) {
   applyCompanyStyle(data)

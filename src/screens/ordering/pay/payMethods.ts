@@ -19,7 +19,7 @@ export interface PayMethod {
   caption: string
   icon: string
   accounttype?: typeof ACCOUNT_TYPE_CLIENT_BALANCE | OnlineAccount
-  /** The company setting that enables this method. If there is none, the method is always offered. */
+  /** The company setting that enables this method. Without `setting`, the method is always offered. */
   setting?: string
 }
 

@@ -26,7 +26,7 @@ export const withRoundedAmounts = <Bill extends Pick<Order, 'paysumto' | 'balanc
   balancesumto: F2F(bill.balancesumto, DECIMAL_SUMTO),
 })
 
-/** Describes what is paid. With `purpose`, a second payment of the order is noticed. `event` then reloads its pages. */
+/** Identifies the order to pay. When the payment has ended, `event` makes the pages that show orders reload. */
 export const createOrderPayable = (billid: number): Payable => ({
   purpose: `order${billid}`,
   event: EVENT_BILL_CHANGE,
@@ -49,8 +49,8 @@ export function balancePaymentCommand(form: Form, order: Order, sumto: number): 
 }
 
 /**
- * The command for customers who pay later, e.g. on delivery. It only stores the payment method in the order. Doing this
- * twice does no harm, so the command needs no `find`, which would look for an earlier attempt.
+ * The command for customers who pay later, e.g. on delivery. It only stores the payment method in the order. Storing
+ * the method twice does no harm, so the command needs no `find`.
  */
 export const payLaterCommand = (order: Order, mode: number): Command<unknown> => ({
   basedOn: order,
@@ -88,9 +88,8 @@ function savePayMode({ id: billid, billtype }: Order, mode: number) {
 }
 
 /**
- * Stores the payment method in the order, then creates the payment on the server. If storing the method fails, the
- * error is shown, but the payment is created all the same, as it does not need the stored method. If the customer has
- * left the page meanwhile, no payment is created.
+ * Stores the payment method in the order, then creates the payment on the server. If storing the method fails, shows
+ * the error and creates the payment anyway. If the customer has left the page meanwhile, creates no payment.
  */
 async function createPayment(
   form: Form,

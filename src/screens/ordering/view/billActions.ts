@@ -30,7 +30,7 @@ export function getAvailableAction({ billtype, billstate, paystate = 0 }: BillSt
   if (isApprovedReturn) return 'sendReturn'
 }
 
-/** Whether a bill has reached or passed a state. A cancelled bill has not, although its state has a higher number. */
+/** Whether a bill has reached or passed a state. False for a cancelled bill, although its state has a higher number. */
 export const hasReachedState = ({ billstate }: Pick<BillStatus, 'billstate'>, state: number) =>
   billstate >= state && billstate !== BILL_STATE_CANCEL
 

@@ -26,8 +26,8 @@ export const getDefaultAddress = (linkers = lxapp.operator?.linker ?? []): Parti
 const companyParam = () => `tenant_app_id=${lxapp.tenant_app?.id ?? ''}`
 
 /**
- * The URL with which customers of the company open this web app. Users share this URL, so it must not contain any other
- * parameters of the current one: these can be secret.
+ * The URL at which customers open this web app. Other parameters of the browser's URL are left out: users share this
+ * URL, and the parameters can be secret.
  */
 const urlForCustomers = (app_id: number) =>
   `${location.origin}${location.pathname}?app_id=${app_id}&${companyParam()}`
@@ -59,8 +59,8 @@ const cardPageUrls = (appUrl: string): Record<number, string | undefined> => ({
 })
 
 /**
- * Returns the URL of a page in another web app of the same service. `app_id` tells which app, and `url_type` which
- * page. If there is no separate web app for customers, returns the URL with which they open this one.
+ * Returns the URL of a page (`url_type`) in another web app (`app_id`) of the same service. If customers have no
+ * separate web app, returns the URL at which they open this app.
  */
 export function getUrl(app_id: number, url_type: number): string | undefined {
   const { order, card } = OTHER_CLIENTS

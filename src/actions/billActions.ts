@@ -9,8 +9,8 @@ import { billEditors } from './registry'
 import { runAction } from './runAction'
 
 /**
- * Returns the id of an action for bills of this type, or 0 if there is none. The action 'edit' opens a bill in its
- * editor, and 'uncheck' withdraws the approval of a bill.
+ * Returns the id of the action that opens the editor ('edit') or withdraws the approval ('uncheck') for this type of
+ * bill. Returns 0 if there is none.
  */
 export function getBillAction(billtype: number, action_name: string): number {
   const hasEditor = billEditors.some(([type]) => type === billtype)
@@ -21,8 +21,7 @@ export function getBillAction(billtype: number, action_name: string): number {
 }
 
 /**
- * The ids of these actions are in the same order as the bill types. Bills for customers' orders have their own series
- * of ids.
+ * The ids of the "uncheck" actions follow the order of the bill types. Customers' orders have a separate series of ids.
  */
 function uncheckActionOf(billtype: number) {
   const isForOrder = billtype < KVS_BILLTYPE_BUY

@@ -46,10 +46,7 @@ export const getFunAction = (): FunctionGroups => ({
   ],
 })
 
-/**
- * Returns the user's groups of menu entries, with the caption and icon of each entry. If the stored groups have another
- * version than the default groups, the default groups replace them.
- */
+/** Returns the user's groups of menu entries. Stored groups of another version are replaced by the default groups. */
 export function getFunSelectAction(): FunctionGroups {
   const key = userStorageKey('fun_actions')
   const defaultGroups = getFunAction()
@@ -61,7 +58,10 @@ export function getFunSelectAction(): FunctionGroups {
   return groups
 }
 
-/** Returns the menu entries for which the home tab has a tile, with the caption and icon of that tile. */
+/**
+ * Adds to each entry the caption and icon of the home tab's tile for the same action. Leaves out entries without a
+ * tile.
+ */
 function entriesWithTiles(entries: MenuEntry[]) {
   const tiles = getMainAction()
   return entries.flatMap((entry) => {

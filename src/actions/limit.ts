@@ -82,7 +82,6 @@ const unrestrictedActions = new Set([
 /** Whether every user may run this action. */
 export const getNoLimit = (action_id: number) => unrestrictedActions.has(S2I(action_id))
 
-/** Whether the signed-in user has the right to run this action. Administrators have all rights. */
 function hasRight(action_id: number) {
   const { operator, limit: allowedActions } = lxapp
   if (!operator?.id) return false
@@ -90,17 +89,14 @@ function hasRight(action_id: number) {
   return isAdmin || !!allowedActions?.some((id) => Number(id) === Number(action_id))
 }
 
-/** Whether the signed-in user may run an action. If not, a message tells the user, unless `showError` is false. */
+/** Whether the signed-in user may run an action. If not, and if `showError` is true, shows a message. */
 export function checkLimit(action_id: number, showError = true): boolean {
   const isAllowed = getNoLimit(action_id) || hasRight(action_id)
   if (!isAllowed && showError) lxapp.showTip('您没有使用此功能的权限！')
   return isAllowed
 }
 
-/**
- * Whether the signed-in user may open a bill. Users may open their own bills and those that a customer has made. For
- * bills of other staff they need the right `ACTION_DISPLAY_OTHER_BILL`.
- */
+/** Whether the signed-in user may open a bill. Bills of other staff need the right `ACTION_DISPLAY_OTHER_BILL`. */
 export function checkLimitOtherBill(
   bill: { creatortype: unknown; creator_id: unknown },
   showError = true,

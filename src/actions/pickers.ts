@@ -16,8 +16,8 @@ import type { PageParam, ParamOf } from '@/core/pages'
 import { runAction } from './runAction'
 
 /**
- * Opens a list, for example of the customers, and returns the records that the user chooses there. `action` is the id
- * of the action that opens the list. Returns an empty array if the user goes back or may not open the list.
+ * Lets the user choose records from the list that `action` opens, e.g. the customers. Returns an empty array if the
+ * user goes back or may not open the list.
  */
 export async function pickFromList<Basic = { id: number; name: string }>(
   action: number,
@@ -27,9 +27,7 @@ export async function pickFromList<Basic = { id: number; name: string }>(
   return (result?.success && result.data) || []
 }
 
-/**
- * Creates a function with which the user chooses records from one certain list, for example from that of the suppliers.
- */
+/** Creates a function that lets the user choose records from one list, e.g. the suppliers. */
 const createListPicker =
   (action: number, multiSelect = false) =>
   <Basic = { id: number; name: string }>(selectMode = BASIC_SELECT_NEW, param: PageParam = {}) =>
@@ -45,8 +43,7 @@ export const selectStock = createListPicker(ACTION_STOCK_LIST)
 export const selectAccount = createListPicker(ACTION_ACCOUNT_LIST, true)
 
 /**
- * Lets the user choose a record of any type. `subtype` is only needed for choosing a category. It tells which
- * categories the page lists, e.g. those of goods.
+ * Lets the user choose a record of the type `basictype`. For categories, `subtype` tells which, e.g. those of goods.
  */
 export async function pickRecord(basictype: number, subtype?: number) {
   const result = await openPage('basicList', { select: true, basictype, subtype })
@@ -71,9 +68,8 @@ export const selectWarePrice = async (param: PageParam) =>
   (await pickFromList<{ price: number }>(ACTION_SELECT_PRICE, param))[0]
 
 /**
- * Lets the user collect goods in a cart and returns the lines of that cart. The lines do not contain the full records
- * of the goods. If the caller needs the records, it has to load them. The first parameter has no effect. It only exists
- * because the other `select...` functions have it, too.
+ * Lets the user collect goods in a cart and returns the lines of the cart, without the full records of the goods.
+ * `_selectMode` has no effect. It is there because `selectStock` and similar functions have it, too.
  */
 export async function selectWare(_selectMode = BASIC_SELECT_NEW, param: ParamOf<'search'> = {}) {
   const result = await openPage('search', { ...param, mode: 'select' })

@@ -5,12 +5,12 @@ import { lxapp } from '@/core/lxapp'
 
 type PrintSetting = 'print_mode' | 'net_printers' | 'net_printer_address' | 'net_printer_port'
 
-/** Reads a print setting. Each device has its own print settings for each company. */
+/** Print settings are stored on the device, separately for each company. */
 export const getPrintSetting = (name: PrintSetting) => getCookie(lxapp.tenant_app_id + name)
 export const setPrintSetting = (name: PrintSetting, value: string | number) =>
   setCookie(lxapp.tenant_app_id + name, value)
 
-/** Which printer is used (`PRINT_MODE_...`): a bluetooth receipt printer, or a printer in the shop's network. */
+/** Which printer is used (`PRINT_MODE_...`): a Bluetooth receipt printer, or a printer in the shop's network. */
 export const getPrintMode = () => S2I(getPrintSetting('print_mode'))
 
 /** The address of the print tool, a program in the shop's network that prints for the client. */
@@ -19,8 +19,7 @@ export const getPrintAddress = () =>
 export const getPrintPort = () => S2I(getPrintSetting('net_printer_port')) || DEFAULT_PRINT_PORT
 
 /**
- * Settings that make the client print bills automatically, stored separately for each user and type of bill. With
- * `draft_direct_print`, a draft is printed when it is saved. With `check_direct_print`, a bill is printed when it is
+ * Settings for automatic printing, for each user and type of bill: print a draft when it is saved, or a bill when it is
  * posted.
  */
 export type DirectPrint = 'draft_direct_print' | 'check_direct_print'

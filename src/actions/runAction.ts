@@ -5,21 +5,20 @@ import type { PageParam, PageResult } from '@/core/pages'
 import { checkLimit } from './limit'
 
 /**
- * Runs an action, for example "edit a sales bill": opens its page if the user has the right to do this. The page gets
- * the parameters of the action. `param` can replace them, but not the name of the page. Returns the result of the page.
+ * Runs an action, e.g. "edit a sales bill": opens the action's page if the user has the right, and returns the page's
+ * result. `param` adds to the page parameters of the action or replaces them.
  */
 export async function runAction(id: number, param: PageParam = {}): Promise<PageResult> {
   const isStillWanted = await isStillWantedAfter(waitForUserCheck())
   if (!isStillWanted) return
-  // At start-up, the client asks the server whether the stored sign-in is still valid. If no response arrived,
-  // `checkLogin` asks again.
+  // If the server has not confirmed the stored sign-in at start-up, `checkLogin` asks the server again.
   const hasUncheckedSignIn = !lxapp.isLogin && getCookie('token')
   if (hasUncheckedSignIn) {
     const isSignedIn = await checkLogin()
     if (!isSignedIn) return
   }
   if (!checkLimit(id)) {
-    // `checkLimit` has shown a message. If nobody is signed in, the sign-in page opens as well.
+    // `checkLimit` has shown a message. If nobody is signed in, `checkLogin` also opens the sign-in page.
     void checkLogin()
     return
   }

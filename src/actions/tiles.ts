@@ -30,12 +30,12 @@ import {
   ACTION_WARE_LIST,
 } from '@/core/constants'
 
-/** A tile on the home tab. A tap runs the action with the same id. */
+/** A tile on the home tab: a button that runs the action with the same id. */
 export interface MainActionItem {
   id: number
   caption: string
   icon: string
-  /** True for default tiles, which the home tab shows until the user has chosen tiles. */
+  /** Whether the home tab shows this tile until the user has chosen tiles. */
   def?: true
 }
 
@@ -69,7 +69,7 @@ const allTiles: [id: number, caption: string, icon: string, isDefault?: true][] 
   [ACTION_BASIC_SETUP, '基本信息', 'address-book'],
 ]
 
-/** All tiles from which the user can choose. */
+/** All tiles that users can put on their home tab. */
 export const getMainAction = (): MainActionItem[] =>
   allTiles.map(([id, caption, icon, isDefault]) => {
     const tile: MainActionItem = { id, caption, icon }
@@ -82,10 +82,7 @@ const readStoredList = (name: string) => {
   return Array.isArray(list) ? (list as unknown[]) : []
 }
 
-/**
- * The ids of the tiles on the home tab, in the user's order. If the user has not chosen any, those of the default
- * tiles.
- */
+/** The ids of the tiles on the home tab: those that the user has chosen, or else the default tiles. */
 export function getMainSelectAction(): number[] {
   const tiles = getMainAction()
   const chosenIds = readStoredList('main_actions').map(Number)

@@ -18,8 +18,8 @@ export interface WeiXinOrder {
 const ALIPAY_SUCCESS = 9000
 
 /**
- * Pays with the WeChat or Alipay app on the phone. `payparam` is the payment data that the server has prepared and
- * signed. Does nothing unless `payscheme` is `PAY_SCHEME_CLIENT` for WeChat or `PAY_SCHEME_SERVER` for Alipay.
+ * Pays with the WeChat or Alipay app on the phone. `payparam` contains the payment data that the server has signed.
+ * Only WeChat with `PAY_SCHEME_CLIENT` and Alipay with `PAY_SCHEME_SERVER` are supported.
  */
 export async function pay(
   paytype: number,
@@ -45,7 +45,7 @@ export async function pay(
   }
 }
 
-/** Returns the response of the WeChat app to the payment, or to the preparation if that has failed. */
+/** Returns the WeChat app's response to `pay`, or to `config` if `config` has failed. */
 async function payInWeiXin(weiXinOrder: WeiXinOrder, tradeNo: string, price: number | string) {
   const { app_id, mch_id, notify_url, ...signed } = weiXinOrder
   const wxPay = paymentModule('wxPay')

@@ -15,20 +15,19 @@ export interface OssUploadPolicy {
   signature: string
   /** The folder, with a slash at the end. */
   dir: string
-  /** The address for the upload. The address of the picture begins with it. */
+  /** The URL to upload to, and the first part of the picture's URL. */
   host: string
 }
 
 /**
- * Returns a picture as a data URL. In the phone's app, the user takes it (`camera`) or chooses one. In WeChat, the user
- * decides between both. Returns undefined if the user cancels in WeChat, and in all other browsers.
+ * Lets the user take or choose a picture, and returns it as a data URL. In the phone's app, `camera` decides which of
+ * the two. Returns undefined in ordinary browsers, and if the user cancels in WeChat.
  */
 export async function choosePhotoNew(camera = false): Promise<string | undefined> {
   if (isApp()) return choosePhotoInApp(camera)
   return hasCamera() ? choosePhotoInWeiXin() : undefined
 }
 
-/** Like `choosePhotoNew`, but does nothing in mini programs. */
 export const choosePhoto = async (camera = false) =>
   isWXMini() ? undefined : choosePhotoNew(camera)
 
@@ -51,7 +50,7 @@ async function choosePhotoInWeiXin() {
   return imageId ? readImage(sdk, imageId) : undefined
 }
 
-/** Returns the id that WeChat has given the chosen picture, or undefined if the user has not chosen any. */
+/** Lets the user choose a picture in WeChat. Returns WeChat's id of the picture, or undefined if none was chosen. */
 const chooseImage = (sdk: WeiXinSdk) =>
   new Promise<string | undefined>((resolve) =>
     sdk.chooseImage({
@@ -90,9 +89,7 @@ export function dataURLtoFile(dataURL: string, name: string): File {
   return new File([bytes], name, { type: /^data:([^;]*)/.exec(header)?.[1] })
 }
 
-/**
- * Uploads a picture and returns its address. `ossData` is the upload permission. If it is missing, one is requested.
- */
+/** Uploads a picture and returns its address. Requests the upload permission `ossData` if it is missing. */
 export async function storePhoto(photo: string, ossData?: OssUploadPolicy | null, namePrefix = '') {
   const { host, dir, ...policy } = ossData ?? (await requestUploadPolicy())
   const name = `u${namePrefix}${Date.now()}${randString(8)}.png`

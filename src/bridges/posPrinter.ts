@@ -11,7 +11,7 @@ import { fillReceipt, type PrintRecord } from './receipt'
 
 declare module '@/core/lxapp' {
   interface LxApp {
-    /** The bluetooth receipt printer. */
+    /** The Bluetooth receipt printer. */
     posPrinter: typeof posPrinter
   }
 }
@@ -25,8 +25,8 @@ const TEMPLATE_TIMEOUT = 15_000
 let isPrinting = false
 
 /**
- * Fills the company's print template with a record and prints it. Returns whether the printout was sent to the printer.
- * `onPrinted` is called when the printer has finished.
+ * Prints a record with one of the company's print templates. Returns whether printing has started. `onPrinted` is
+ * called when the printer has finished.
  */
 export async function templatePrint(
   templateId: string,
@@ -54,7 +54,7 @@ export async function templatePrint(
     return true
   } catch (error) {
     const message = messageOf(error as Error)
-    // Bills can be printed automatically after a save. Without this prefix, it would look as if the save had failed.
+    // Without this prefix, a failed automatic printout would look as if the bill had not been saved.
     if (message) void showError(`打印失败：${message}`)
     return false
   } finally {
@@ -69,8 +69,7 @@ export function dataPrint(text: string, onPrinted?: () => void) {
 }
 
 /**
- * Returns whether a printer was chosen. Shows a message: that printing starts, or that a printer has to be chosen
- * first.
+ * Returns whether a printer was chosen. Tells the user that printing starts, or that a printer must be chosen first.
  */
 function checkPrinterReady(): boolean {
   const isReady = !!printerModule() && !!printerAddress()
@@ -78,7 +77,7 @@ function checkPrinterReady(): boolean {
   return isReady
 }
 
-/** Sends a text to the printer. Callers do not wait for it, so errors are shown here. */
+/** Sends a text to the printer. Callers do not wait for the result, so errors are shown here. */
 async function printText(content: string, onPrinted?: () => void) {
   const task = { printerAddr: printerAddress(), content, keepAlive: true, copyNum: 1 }
   try {
@@ -107,12 +106,10 @@ export function openBlue() {
 /** Searches for Bluetooth printers nearby. Returns undefined in a browser: only the phone's app can print. */
 export const search = async () => printerModule()?.getBluetoothPrinters({ status: 'all' })
 
-/** All calls of `applyLatestResponse` with this object belong together, so that a newer choice of printer wins. */
+/** Passed to `applyLatestResponse` with every choice of printer, so that the latest choice wins. */
 const printerChoice = {}
 
-/**
- * Pairs the phone with a printer and uses the printer from now on. If several are chosen quickly, the last one counts.
- */
+/** Pairs the phone with a printer and uses this printer from now on. */
 export function bond(address: string) {
   const usePrinter = () => setCookie('printerAddress', address)
   return applyLatestResponse(printerChoice, pairPrinterOnAndroid(address), usePrinter)

@@ -8,12 +8,10 @@ import { templatePrint } from './posPrinter'
 import type { PrintRecord } from './receipt'
 
 /**
- * Prints a bill on the Bluetooth receipt printer or with the company's print tool, a program in the shop's network. The
- * settings of this phone decide which. Returns whether the bill was sent to the printer. Errors are shown here, even if
- * the page was closed.
+ * Prints a bill on the Bluetooth receipt printer or with the print tool (a program in the shop's network), depending on
+ * the settings of this phone. Returns whether the bill was sent. Errors are shown here, even if the page was closed.
  *
- * `createRecord` returns the data to print. The two printers need different formats, so its parameter `mobile` tells
- * whether the data is for the receipt printer.
+ * `createRecord` returns the data to print. `mobile` is true for the receipt printer, which needs another format.
  */
 export async function printBill(
   form: Pick<Form, 'load'>,

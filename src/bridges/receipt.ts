@@ -4,7 +4,9 @@ export type PrintRecord = Record<string, unknown> & { 明细数据?: PrintRecord
 const ROWS_START = '#明细'
 const ROWS_END = '#明细结束'
 
-/** Splits a template into the lines before, in and after the part that is repeated for each row of the bill. */
+/**
+ * Splits a template into three parts. The middle part, between `#明细` and `#明细结束`, is printed for each row of the bill.
+ */
 export function transTemplate(template: string) {
   const lines = template.split('\n')
   const start = lines.findIndex((line) => line.includes(ROWS_START))
@@ -38,20 +40,22 @@ export function fillReceipt(template: string, record: PrintRecord): string {
 /** A placeholder in a template line. Example: `{6数量}` stands for the quantity, printed in six columns. */
 const PLACEHOLDER = /\{(\d*)([^}]*)\}/g
 
-/** Replaces the placeholders in a template line by the values in `data`. Those without a value stay as they are. */
+/**
+ * Replaces the placeholders in a template line by the values in `data`. Placeholders without a value stay as they are.
+ */
 export function doFillPrintData(data: PrintRecord, line: string) {
   const fillPlaceholder = (placeholder: string, width: string, name: string) => {
     const value = Object.hasOwn(data, name) ? data[name] : undefined
     const hasValue = value !== undefined && value !== null
     return hasValue ? createPrintString2(value, Number(width)) : placeholder
   }
-  // Templates write the number of the row as "#rownum". It takes up two columns.
+  // Templates write the number of the row as "#rownum", which takes up two columns.
   return line.replace('#rownum', '{2rownum}').replace(PLACEHOLDER, fillPlaceholder)
 }
 
 /**
- * Pads a value with spaces to `width` columns, or cuts it to `width` characters. Chinese characters take up two columns
- * each, so a long Chinese text stays wider than `width`. With the width 0, the value keeps its length.
+ * Pads a value with spaces to `width` columns, or cuts it to `width` characters. Long Chinese texts stay too wide,
+ * because each character takes up two columns. With the width 0, the value keeps its length.
  */
 export function createPrintString2(value: unknown, width: number): string {
   const text = withoutCommands(String(value))
@@ -60,7 +64,7 @@ export function createPrintString2(value: unknown, width: number): string {
   return freeColumns > 0 ? text + ' '.repeat(freeColumns) : text.slice(0, width)
 }
 
-/** Values must not contain line breaks or printer commands, which begin with "<". Only the template may. */
+/** Makes line breaks and printer commands in a value harmless. Printer commands begin with "<". */
 const withoutCommands = (text: string) => text.replaceAll('<', '＜').replace(/\p{Cc}+/gu, ' ')
 
 /** Returns how many columns a text takes up on the receipt. Chinese characters are twice as wide as Latin ones. */

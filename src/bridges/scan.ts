@@ -7,15 +7,14 @@ import type { WeiXinSdk } from '@/core/platform/weixin'
 import { getWXThirdSign } from './weixinSignature'
 
 /**
- * Scans a barcode or QR code with the camera and returns its text. Only the phone's app and WeChat have a scanner.
- * Elsewhere, returns nothing. The promise never settles if the user closes the scanner.
+ * Scans a barcode or QR code with the camera and returns its text. Ordinary browsers have no scanner, so there the
+ * result is undefined. The promise never settles if the user closes the scanner.
  */
 export async function scanBarCodeNew(): Promise<string | undefined> {
   if (isApp()) return scanInApp()
   return hasCamera() ? scanInWeiXin() : undefined
 }
 
-/** Like `scanBarCodeNew`, but shows errors instead of throwing them. */
 export async function scanCode(): Promise<string | undefined> {
   try {
     return await scanBarCodeNew()
@@ -24,16 +23,15 @@ export async function scanCode(): Promise<string | undefined> {
   }
 }
 
-/** Like `scanBarCodeNew`, but does nothing in mini programs. */
 export const scanBarCode = async () => (isWXMini() ? undefined : scanBarCodeNew())
 
-/** If the scanner has not opened after this time, the next tap on a scan button tries again. In milliseconds. */
+/** How many milliseconds the scanner may take to open. After that, another tap can open the scanner again. */
 const OPENING_TIMEOUT = 2000
 let isOpening = false
 
 /**
- * Opens the scanner of the phone's app. While it is opening, further taps are ignored, because a second scanner would
- * scan the same goods again. The promises of ignored taps never settle.
+ * Opens the scanner of the phone's app. Ignores further taps while the scanner is opening, because a second scanner
+ * would scan the same goods again. For ignored taps, the promise never settles.
  */
 const scanInApp = () =>
   new Promise<string | undefined>((resolve, reject) => {
@@ -52,9 +50,7 @@ const scanInApp = () =>
     })
   })
 
-/**
- * All calls of `applyLatestResponse` with this object belong together, so that only the latest tap opens the scanner.
- */
+/** Passed to `applyLatestResponse` with every tap, so that only the latest tap opens the scanner. */
 const weiXinScans = {}
 
 const scanInWeiXin = () =>

@@ -18,9 +18,7 @@ const shareErrors: Record<number, string | undefined> = {
   6: '注册SDK失败',
 }
 
-/**
- * Shares a page through WeChat or QQ. QQ works only in the phone's app, WeChat also in WeChat pages and mini programs.
- */
+/** Shares a page through WeChat or QQ. QQ works only in the phone's app. WeChat also works inside WeChat itself. */
 export async function wxThirdShare(
   type: number,
   title: string,
@@ -43,7 +41,6 @@ export async function wxThirdShare(
   }
 }
 
-/** Like `wxThirdShare`, but without a picture, and does nothing in mini programs. */
 export const share = async (type: number, title: string, desc: string, link: string) =>
   isWXMini() ? undefined : wxThirdShare(type, title, desc, '', link, {})
 

@@ -2,7 +2,7 @@ import { LOGIN_TYPE_QQ, LOGIN_TYPE_WX } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { container } from '@/core/platform/container'
 
-/** Each method signs in with one app and returns the open id, by which that app identifies the user. */
+/** Each method signs in with the WeChat or QQ app and returns the open id, which is the app's id for the user. */
 const signInMethods: Record<number, (() => Promise<string>) | undefined> = {
   [LOGIN_TYPE_WX]: signInWithWeiXin,
   [LOGIN_TYPE_QQ]: signInWithQq,

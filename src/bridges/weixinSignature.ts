@@ -19,15 +19,15 @@ const usedInterfaces = [
   'chooseWXPay',
 ]
 
-/** The time limit for each of two steps: the server creates the signature, and WeChat accepts it. In milliseconds. */
+/** In milliseconds: how long the server may take to create the signature, and then WeChat to accept it. */
 const SIGNATURE_TIMEOUT = 10_000
 export const SDK_MISSING = '微信接口加载失败！'
 
 let signedSdk: Promise<WeiXinSdk> | undefined
 
 /**
- * Returns the WeChat SDK after this page was authorised with a signature from the server. After a failure, the next
- * call tries again.
+ * Returns the WeChat SDK, authorised for this page with a signature from the server. After a failure, the next call
+ * tries again.
  */
 export function getWXThirdSign(): Promise<WeiXinSdk> {
   signedSdk ??= prepareSdk().catch((error: unknown) => {
@@ -37,7 +37,7 @@ export function getWXThirdSign(): Promise<WeiXinSdk> {
   return signedSdk
 }
 
-/** Prepares the WeChat SDK in advance. If that fails, shows the error and throws it. */
+/** Prepares the WeChat SDK before it is needed. Shows and rethrows errors. */
 export async function getWxSign() {
   try {
     await getWXThirdSign()

@@ -9,20 +9,20 @@ import { AppForm as ForgetForm } from './forget/appForm'
 import { AppForm as OperatorForm } from './operator/appForm'
 import { AppForm as RegistForm } from './regist/appForm'
 
-/** Pages whose forms have a class of their own. Most other pages only consist of components. */
+/** Pages with their own form class, besides the sign-in and main pages. Most pages need none. */
 const otherForms = new Map<unknown, new (param: PageParam) => PageForm>([
   ['forget', ForgetForm],
   ['operator', OperatorForm],
   ['regist', RegistForm],
 ])
 
-/** Whether staff have opened a link to a page for customers. For staff, only other pages can open these pages. */
+/** Whether staff have opened a link to a customer page. Staff can open these pages only from within the app. */
 const isLinkToCustomerPage = ({ isStart: isOpenedByLink, page = '' }: PageParam) =>
   isOpenedByLink && !isCustomerApp() && Object.hasOwn(customerPages, page)
 
 /**
- * Creates the form of any page except the main and sign-in pages. Returns undefined if the page does not exist or the
- * link may not open it.
+ * Creates the form of any page except the main and sign-in pages. Returns undefined for unknown pages, and if staff
+ * open a customer page by link.
  */
 export function createForm(param: PageParam) {
   if (isLinkToCustomerPage(param)) return

@@ -20,7 +20,8 @@ export function registerFormCreator(create: CreateForm) {
 }
 
 /**
- * Waits until the code of all pages has loaded. Returns false if that fails or the user taps something else meanwhile.
+ * Waits until the code of all pages has loaded. Returns false if loading fails or the user taps something else
+ * meanwhile.
  */
 async function isStillWantedAfterLoading() {
   try {
@@ -31,10 +32,10 @@ async function isStillWantedAfterLoading() {
   }
 }
 
-/** Opens a page and resolves with the page's result when it has closed. An unknown page opens nothing. */
+/** Opens a page and resolves with the page's result when it has closed. Ignores unknown pages. */
 export async function openPage(param: PageParam): Promise<PageResult> {
   const StartForm = param.dyncMode ? undefined : startForms.get(param.page)
-  // If its code is loaded, the page must open without any `await`: meanwhile, a second tap could open the page again.
+  // If the page's code is loaded, do not `await` anything: meanwhile, a second tap could open the page again.
   const isLoaded = !!StartForm || !!createOtherForm
   if (!isLoaded) {
     const isStillWanted = await isStillWantedAfterLoading()

@@ -3,10 +3,10 @@ import type { Form } from '@/framework'
 import { sendSmsCode } from '@/server'
 
 const CAPTION = '获取验证码'
-/** In seconds. */
+/** How many seconds the user has to wait before requesting another code. */
 const RESEND_INTERVAL = 60
 
-/** Requests verification codes by SMS, one a minute at most. Meanwhile the button counts down the seconds. */
+/** Requests verification codes by SMS, at most one a minute. The button shows how many seconds are left to wait. */
 export class SmsCode {
   codeCaption: string | number = CAPTION
   _secondsLeft = 0

@@ -6,7 +6,7 @@ import { command, positionalMethod, createServerMethodBuilders } from './methodB
 /** Sends a request that contains neither a token nor the id of the device. */
 async function sendWithoutToken<Result>(method: string, data: unknown) {
   const response = await request<Result>(SERVER.url, { app_id: APP_ID, method, data })
-  // Otherwise `checkResult` assumes that the request had the token of a user who may have signed in meanwhile.
+  // Without this token, `checkResult` would assume the token of a user who may have signed in meanwhile.
   const token = null
   return checkResult<Result>(response, token)
 }

@@ -16,8 +16,8 @@ import type { Basic, BasicListOptions } from './contract'
 const requestBasicList = recordMethod('getBasicList')
 
 /**
- * Loads records of one type (`basictype`), e.g. goods or customers. Card types also get a flag for each benefit that
- * they grant, e.g. `rightdiscount`.
+ * Loads records of one type (`basictype`), e.g. goods or customers. `type` is one of `BASIC_LIST_*`. Card types also
+ * get a flag for each benefit that they grant, e.g. `rightdiscount`.
  */
 export async function getBasicList(basictype: number, type: number, param: BasicListOptions = {}) {
   const result = await requestBasicList(Object.assign(param, { basictype, type }))
@@ -43,13 +43,14 @@ function addRightFlags(cardType: Basic) {
   }
 }
 
-/** Loads all classes for one type of record, e.g. the goods classes for `KVS_BASICTYPE_WARE`. */
+/** Loads all categories for one type of record, e.g. the goods categories for `KVS_BASICTYPE_WARE`. */
 export const getTreeData = (type: number) =>
   getBasicList(KVS_BASICTYPE_ASSIGN, BASIC_LIST_DOWN, { subtype: type })
 
 const requestListPlug = positionalMethod('getListPlug', 'actionid')
 /**
- * Loads the classes, e.g. of goods, by which the user can filter the list that this action opens. Sorts them as a tree.
+ * Loads the categories that filter the list opened by the action `actionid`, e.g. goods categories. Each category is
+ * followed by its subcategories.
  */
 export async function getListPlug(actionid: number) {
   const result = await requestListPlug(actionid)

@@ -13,13 +13,13 @@ import {
 import { lxapp } from '@/core/lxapp'
 import type { Basic } from './contract'
 
-/** A bill or a row of a bill. It contains the ids of other records, e.g. that of the customer in `client_id`. */
+/** A bill or a row of a bill. It refers to other records by their ids, e.g. `client_id`. */
 type RecordWithIds = Record<string, unknown>
 type BillWithRows = { detail?: object[] }
 
 /**
- * The records that a bill's header refers to, with their types. The server sends only the ids, e.g. `client_id`.
- * `fillBill` loads the records and stores them in these fields, e.g. in `client`.
+ * The fields of a bill's header that contain records, with the types of these records. The server sends only the ids,
+ * e.g. `client_id`. `fillBill` loads the records, e.g. into `client`.
  */
 export const headerRecordTypes: Record<string, number> = {
   client: KVS_BASICTYPE_CLIENT,
@@ -35,12 +35,12 @@ export const headerRecordTypes: Record<string, number> = {
   express_account: KVS_BASICTYPE_ACCOUNT,
 }
 
-/** The records that `fillBillDetail` stores in a row, with their types. */
+/** The fields of a row that contain records, with the types of these records. `fillBillDetail` loads the records. */
 export const rowRecordTypes: Record<string, number> = {
   ware: KVS_BASICTYPE_WARE,
   account: KVS_BASICTYPE_ACCOUNT,
 }
-/** The records of which `fillBillDetail` stores only the name in a row, e.g. `stock_name`, with their types. */
+/** A row contains only the names of these records, e.g. `stock_name` for `stock`. The values are types of records. */
 export const rowNameTypes: Record<string, number> = {
   stock: KVS_BASICTYPE_STOCK,
   stock_in: KVS_BASICTYPE_STOCK,
@@ -62,7 +62,7 @@ export async function loadRecordName(basictype: number, id: unknown) {
   return S2S(record?.name)
 }
 
-/** Lists which records a bill or one of its rows refers to. The keys of `typeByField` are the fields to look for. */
+/** Lists the records that a bill or row refers to. The keys of `typeByField` are field names without `_id`. */
 export const referencesIn = (record: RecordWithIds, typeByField: Record<string, number>) =>
   Object.entries(typeByField)
     .map(([field, basictype]) => ({ field, basictype, id: record[`${field}_id`] }))
@@ -112,12 +112,12 @@ function addUnitAndSkuNames(row: RecordWithIds) {
 }
 
 /**
- * Loads all records that the given bills refer to into the caches, several at the same time. `fillBill` alone would
- * load them one after the other, which takes many seconds for a long bill on a weak network. Failures are ignored,
- * because `fillBill` requests the missing records again.
+ * Loads the records that the given bills refer to into the caches, several at the same time. `fillBill` alone would
+ * load them one by one, which takes too long for long bills. Failures are ignored, because `fillBill` requests missing
+ * records again.
  */
 export async function preloadRecords(...bills: (BillWithRows | undefined)[]) {
-  // Many rows refer to the same record. The map contains each record once, so that it is loaded only once.
+  // The map contains each record only once, although many rows may refer to the same record.
   const references = new Map<string, { basictype: number; id: unknown }>()
   for (const { basictype, id } of bills.flatMap(allReferencesIn))
     references.set(`${basictype},${String(id)}`, { basictype, id })
@@ -126,7 +126,6 @@ export async function preloadRecords(...bills: (BillWithRows | undefined)[]) {
   )
 }
 
-/** Lists which records a bill and its rows refer to. */
 function allReferencesIn(bill?: BillWithRows) {
   if (!bill) return []
   const rows = bill.detail ?? []

@@ -7,7 +7,7 @@ import { command, positionalMethod, recordMethod, requireRecord } from './method
 
 const requestBillEdit = recordMethod('getBillEdit')
 
-/** Reloads the customer or supplier of a bill if the cached record is old, because its debts may have changed. */
+/** Reloads a bill's customer or supplier if the cached record is old: the amounts owed may have changed. */
 const refreshCachedClient = (id: number) => lxapp.cache[KVS_BASICTYPE_CLIENT]?.renew([id])
 
 async function fillBillAndRows(bill: { detail?: object[] }) {
@@ -17,7 +17,7 @@ async function fillBillAndRows(bill: { detail?: object[] }) {
 
 /**
  * Loads a bill to edit, or a new bill if `billid` is 0. With `simplemode`, the server sends only the ids of customers,
- * goods and so on. This function adds their records and names.
+ * goods and so on, so their records and names are added here.
  */
 export async function getBillEdit(param: { billtype: number; billid: number }) {
   const result = await requestBillEdit(Object.assign(param, { simplemode: 1 }))
@@ -54,7 +54,7 @@ export const changeBillTag = command.positional(
   'bill_tag_id',
   'selected',
 )
-/** The server can add a value to the number of printouts, or replace the number with the value. */
+/** Values of `mode`: add `value` to the number of printouts, or replace the number with `value`. */
 const ADD = 0
 const REPLACE = 1
 const setPrintCount = command.positional('updateBillPrintCount', 'billid', 'mode', 'value')
@@ -73,8 +73,8 @@ const requestBatches = positionalMethod(
   'position_id',
 )
 /**
- * Loads the batches of a ware. `prop_value_id` names the SKU. With a store or position (a place in the store, such as a
- * shelf), only the batches there are returned. The id 0 stands for all of them.
+ * Loads the batches of a ware. `prop_value_id` names the SKU. `stock_id` and `position_id` (a place in the store, such
+ * as a shelf) limit the result to one place. 0 means any place.
  */
 export async function getStockWareBatch(
   ware_id: number,
@@ -131,9 +131,7 @@ const requestSettleList = positionalMethod(
   'express',
   'billids',
 )
-/**
- * Loads the bills that a payment can settle. Converts their `createtime` to a `Date`. 0 means that there is no time.
- */
+/** Loads the bills that a payment can settle. Their `createtime` becomes a `Date`, or 0 if it is missing. */
 export async function getSettleList(...param: Parameters<typeof requestSettleList>) {
   const result = await requestSettleList(...param)
   const detail = result.detail?.map(({ createtime, ...row }) => ({

@@ -3,7 +3,7 @@ import { command, positionalMethod, recordMethod } from './methodBuilders'
 import type { DataOf } from './contract'
 
 const requestCards = recordMethod('getCardData')
-/** Finds member cards by number or phone, or one by its id. `checkstate` 1 finds only active cards. */
+/** Finds member cards by number or phone, or one card by its id. `checkstate` 1 finds only active cards. */
 export const getCardData = (
   searchstr: string,
   card_id?: number | null,

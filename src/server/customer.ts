@@ -5,15 +5,14 @@ import type { ClientLinker, Operator } from '@/core/session'
 import { command, positionalMethod, recordMethod } from './methodBuilders'
 import type { PayOrder } from './contract'
 
-// Delivery addresses. Each command also updates the address list of the signed-in user, `lxapp.operator`. It reads this
-// user before the request, because another one may be signed in when the response arrives.
+// Delivery addresses. Each command also updates the address list of the user who sent it. `lxapp.operator` is read
+// before the request, because another user may be signed in when the response arrives.
 
 /** Compares the ids as texts, because some are numbers and some are texts. */
 const hasId = (address: ClientLinker, id: unknown) => String(address.id) === String(id)
 const indexOfId = (addresses: ClientLinker[], id: unknown) =>
   addresses.findIndex((address) => hasId(address, id))
 
-/** Makes the address with this id the user's main address, and all others ordinary ones. */
 function markMainAddress(id: number, operator?: Operator) {
   for (const address of operator?.linker ?? []) address.ismain = hasId(address, id) ? 1 : 0
 }

@@ -44,7 +44,7 @@ function addProfit(row: ReportRow) {
   row.gainsumto = S2F(row.discountsumto) - S2F(row.costsumto)
 }
 
-/** Returns the totals of a sales or purchase report, after it has multiplied them by `sign` and added the profit. */
+/** Multiplies the totals of a sales or purchase report by `sign`, adds the profit, and returns the totals. */
 export function totalsWithProfit(report: Report, sign: 1 | -1): ReportRow {
   if (report.foot) {
     applySign(report.foot, sign)
@@ -53,7 +53,7 @@ export function totalsWithProfit(report: Report, sign: 1 | -1): ReportRow {
   return (report.foot ??= {})
 }
 
-/** Adds the profit of a row, and the row's share of the total profit and turnover in percent. */
+/** Sets the row's profit, and its shares of the total profit and total turnover in percent. */
 export function addProfitAndShares(row: ReportRow, totals: ReportRow) {
   addProfit(row)
   row.gainsumtoper = 100 * divideOrZero(row.gainsumto, totals.gainsumto)

@@ -7,19 +7,22 @@ type Send = <Result>(method: string, data: unknown) => Promise<Result>
 
 type FieldsOf<Name extends MethodName> = (keyof DataOf<Name>)[]
 
-/** For a list of field names, the list of the types of these fields. */
+/** The types of the given fields, in the same order. */
 type ValuesOf<Name extends MethodName, Fields extends FieldsOf<Name>> = {
   [Index in keyof Fields]: DataOf<Name>[Fields[Index]]
 }
 
-/** Returns `record` and `positional`. Both create functions that call a server method. `send` makes the request. */
+/** Returns `record` and `positional`. Each creates functions that call a server method through `send`. */
 export function createServerMethodBuilders(send: Send) {
-  /** Example: `record('getNumber')` creates a function that is called with `({ type, date })`. */
+  /** Returned as `record`. Example: `record('getNumber')` creates a function that takes `{ type, date }`. */
   function methodWithObject<Name extends MethodName>(method: Name) {
     return (data: DataOf<Name>) => send<ResultOf<Name>>(method, data)
   }
 
-  /** Example: `positional('getNumber', 'type', 'date')` creates a function that is called with `(type, date)`. */
+  /**
+   * Returned as `positional`. Example: `positional('getNumber', 'type', 'date')` creates a function that takes `(type,
+   * date)`.
+   */
   function methodWithArguments<Name extends MethodName, Fields extends FieldsOf<Name>>(
     method: Name,
     ...fields: Fields
@@ -33,15 +36,15 @@ export function createServerMethodBuilders(send: Send) {
   return { record: methodWithObject, positional: methodWithArguments }
 }
 
-/** Use these two for server methods that only read data. */
+/** Use `recordMethod` and `positionalMethod` for server methods that only read data. */
 export const { record: recordMethod, positional: positionalMethod } =
   createServerMethodBuilders(sendQuery)
 /** Use `command.record` and `command.positional` for server methods that change data. */
 export const command = createServerMethodBuilders(sendCommand)
 
 /**
- * Whether a response lacks the record with the requested id. Such a response must count as a failure: the page would
- * show an empty new record, and saving it would overwrite the stored one.
+ * Whether a response lacks the requested record. Callers must treat this as a failure: the page would show an empty new
+ * record, and saving it would overwrite the stored one.
  */
 export function isRecordMissing(requestedID: unknown, record?: object) {
   const isNewRecord = !S2I(requestedID)

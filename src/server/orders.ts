@@ -1,7 +1,7 @@
 import { command, positionalMethod, recordMethod } from './methodBuilders'
 import type { OrderSendDetail } from './contract'
 
-// Methods for the staff of the shop
+// Server methods that the shop's staff use
 
 const sendOrderGoods = command.positional(
   'plqCenterOrderSend',
@@ -38,7 +38,7 @@ export const plqCenterGetBillList = (basictype: number, param: object = {}) =>
 export const plqGetStoreList = positionalMethod('plqGetStoreList', 'tenant_id', 'tenant_app_id')
 export const plqGetOrderPayList = recordMethod('plqGetOrderPayList')
 
-// Methods for the customers of the shop
+// Server methods that the shop's customers use
 
 export const plqClientSaveOrder = command.record('plqClientSaveOrder')
 export const plqClientSaveGather = command.record('plqClientSaveGather')

@@ -23,7 +23,7 @@ import {
 type Row = Record<string, unknown>
 type Sources = ShopSources & BasicSources
 
-/** The parts of a component's data that the client completes. Most components have only some of them. */
+/** The parts of a component's data that this file reads or changes. Most components have only some of them. */
 interface SourceData extends Row {
   class?: ClassRow[]
   list?: Report
@@ -34,7 +34,7 @@ const requestPageData = recordMethod('getPageData')
 
 /**
  * Loads the data for all components of a page in one request. Each component names the source of its data, e.g.
- * `billList`. The client completes the data of some sources, e.g. with names and totals.
+ * `billList`. For some sources, the client adds further data, e.g. names and totals.
  */
 export async function getPageData(request: PageDataRequest) {
   const response = await requestPageData(request)
@@ -42,14 +42,14 @@ export async function getPageData(request: PageDataRequest) {
     const source = String(entry.servermethod ?? '').toLowerCase()
     const data = entry.data as SourceData | undefined
     const isMissing = missingRecordChecks.get(source)?.(request.components[id] ?? {}, data ?? {})
-    // Without an entry in the response, the component reports that loading has failed.
+    // Deleting the entry makes the component report that loading has failed.
     if (isMissing) delete response.components[id]
     else if (data) completions.get(source)?.(data)
   }
   return response
 }
 
-/** Loads the data of a single source, e.g. to look something up that no component shows. */
+/** Loads the data of a single source, for code that needs the data without showing a component. */
 export async function askSource<Name extends keyof Sources>(
   servermethod: Name,
   param: Sources[Name]['param'],
@@ -64,7 +64,7 @@ export async function askSource<Name extends keyof Sources>(
   return data as Sources[Name]['data']
 }
 
-/** Checks whether the response lacks the requested record. The keys are the sources that return a single record. */
+/** For each source that returns a single record: whether the response lacks the requested record. */
 const missingRecordChecks = new Map(
   Object.entries<(param: Row, data: SourceData) => boolean>({
     basicedit: ({ basicid }, { basic }) => isRecordMissing(basicid, basic as object),
@@ -74,7 +74,7 @@ const missingRecordChecks = new Map(
   }),
 )
 
-/** What the client adds to the data of a source before a component gets it. */
+/** For some sources: what the client adds to the data before a component gets it. */
 const completions = new Map(
   Object.entries<(data: SourceData) => void>({
     warelist: (data) => sortClassesAndSetImages(data, rowsOf(data)),
@@ -98,7 +98,7 @@ function sortClassesAndSetImages(data: SourceData, wares: unknown[]) {
   for (const ware of wares as (Ware | undefined)[]) if (ware) setImagePath(ware)
 }
 
-/** Copies the path of a ware's first picture to `imagepath`, which lists show. */
+/** Copies the path of a ware's first picture to `imagepath`. Lists of goods show this picture. */
 function setImagePath(ware: Ware) {
   const firstImage = ware.image?.[0]
   if (firstImage) ware.imagepath = firstImage.imagepath
@@ -134,8 +134,8 @@ function addStockFigures({ list }: SourceData) {
 }
 
 /**
- * Adds profit and discount to the rows of a sales or purchase list. The server sends the figures of sales as negative
- * numbers. For these, `sign` is -1, which makes them positive.
+ * Adds profit and discount to the rows of a sales or purchase list. The figures of sales arrive as negative numbers, so
+ * their `sign` is -1.
  */
 function addProfitAndDiscount({ list }: SourceData, sign: 1 | -1) {
   if (!list) return

@@ -5,7 +5,7 @@ import { withTimeout } from '@/core/platform/timeout'
 import type { ServerResult } from '@/core/protocol'
 import { resultOf } from '@/core/request'
 
-/** In milliseconds. If the print tool is switched off, no response ever arrives. */
+/** How many milliseconds to wait for a response. A print tool that is switched off never sends one. */
 const PRINT_TOOL_TIMEOUT = 15_000
 
 /** Whether the text is only a host name, without a port or path. */
@@ -29,7 +29,6 @@ export async function runTool(
   const request = httpRequest(`http://${address}:${port}/`, task)
   const response = await withTimeout(request, PRINT_TOOL_TIMEOUT).catch(() => undefined)
   if (!response) throw unreachable
-  // `resultOf` never signs the user out. `checkResult` would do that after certain errors, even if the print tool sent
-  // them.
+  // Not `checkResult`: after certain errors it signs the user out, but the print tool must not cause that.
   return resultOf(response as ServerResult)
 }

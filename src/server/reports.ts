@@ -40,7 +40,7 @@ function calculateStockRow(row: ReportRow) {
   row.price = unitPrice(row.sumto, row.quantity)
 }
 
-/** Adds up `quantity0`, `quantity1` and so on, if `name` is "quantity". There is one such field for each store. */
+/** Adds up one field for each store. If `name` is "quantity", these are `quantity0`, `quantity1` and so on. */
 function totalOfStores(row: ReportRow, name: string, storeCount: number, decimals: number) {
   let total = 0
   for (let index = 0; index < storeCount; index++) total += F2F(row[`${name}${index}`], decimals)
@@ -48,9 +48,8 @@ function totalOfStores(row: ReportRow, name: string, storeCount: number, decimal
 }
 
 /**
- * For reports with one column per store or position: returns a function that adds the total of these columns to each
- * row. `idsName` names the request parameter that lists the stores or positions, which tells how many columns there
- * are.
+ * Returns a function that adds to each report row the total of its columns for stores or positions. There is one such
+ * column for each id in the request parameter `idsName`.
  */
 function sumOverStores(
   idsName: 'stock_ids' | 'position_ids',
@@ -85,23 +84,20 @@ export const getPositionDist = createReportMethod(
   'getPositionDist',
   sumOverStores('position_ids', ['quantity'], ['sumto']),
 )
-/**
- * The fields are the opening stock, goods in, goods out and the present stock, each as quantity (`q`) and in money
- * (`s`).
- */
+/** Opening stock, goods in, goods out and present stock, each as quantity (`q`) and in money (`s`). */
 export const getChangeDist = createReportMethod(
   'getChangeDist',
   sumOverStores('stock_ids', ['initq', 'inq', 'outq', 'nowq'], ['inits', 'ins', 'outs', 'nows']),
 )
 
-// Reports on accounts, with the balance after each row
+// Reports on accounts and on changes of stock, most of them with a running balance
 
 const addAccountBalance = (report: Report) => {
   const changeOf = ({ sumto }: ReportRow) => S2F(sumto)
   addRunningBalance(report, changeOf)
 }
 
-/** Adds the running stock to each row: the quantity, its value and the value per piece. */
+/** Adds the remaining stock to each row: the quantity, its value and the value per piece. */
 function addRunningStock(detail: ReportRow[] = [], startQuantity: unknown, startSumto: unknown) {
   let quantity = S2F(startQuantity)
   let sumto = S2F(startSumto)
@@ -139,7 +135,7 @@ export const getAccountDataList = createReportMethod('getAccountDataList', (repo
 /** The sign for `applySign`. The server sends the figures of sales as negative numbers, and -1 makes them positive. */
 const amountSignOf = ({ querytype }: ReportParam) => (querytype === 'sale' ? -1 : 1)
 
-/** If the row is about a ware, adds its quantity as a text with the name of the unit. */
+/** If the row is about a ware, adds the quantity as a text with the name of the unit. */
 function addUnitQuantity(row: ReportRow, { basictype }: ReportParam) {
   if (S2I(basictype) === KVS_BASICTYPE_WARE)
     row.unitquantity = getUnitQuantity(S2F(row.quantity), row as Ware)
@@ -149,8 +145,7 @@ export const getManageDetail = createReportMethod('getManageDetail', (report, pa
   if (report.foot) applySign(report.foot, amountSignOf(param))
   report.foot ??= {}
   for (const row of report.detail ?? []) {
-    // Orders and their returns arrive with positive figures. Returns become negative, so that users can tell them
-    // apart.
+    // Returned orders arrive with positive figures. Negative figures show users that these are returns.
     const isReturn = param.querytype === 'order' && S2I(row.billtype) === PLQ_BACK_BILLTYPE
     applySign(row, isReturn ? -1 : amountSignOf(param))
     addUnitQuantity(row, param)

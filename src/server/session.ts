@@ -22,8 +22,8 @@ export const setCart = (id: string, cart: StoredCart) =>
 const wxThirdBand = command.record('wxThirdBand')
 
 /**
- * The current URL with the company's WeChat account added. A client that is opened with this URL asks WeChat who the
- * user is. Undefined if the URL already names an account, if the company has none, or outside WeChat.
+ * The current URL with the company's WeChat account added. Opened with this URL, the client asks WeChat who the user
+ * is. Undefined if the URL already names an account, if the company has none, or outside WeChat.
  */
 function urlWithWeChatAccount() {
   const companyAccount = S2S(lxapp.system?.wx_app_id)
@@ -36,8 +36,8 @@ function urlWithWeChatAccount() {
 let hasReloaded = false
 
 /**
- * Reloads the client with the company's WeChat account in the URL, unless it is there already. This is tried only once.
- * After a failed attempt the user goes on working, and a later reload could lose typed data.
+ * Reloads the client with the company's WeChat account in the URL, if it is missing there. Tries this only once,
+ * because a later reload could lose data that the user has typed.
  */
 export async function reloadWithWeChatAccount() {
   const url = urlWithWeChatAccount()
@@ -47,14 +47,14 @@ export async function reloadWithWeChatAccount() {
 }
 
 /**
- * The id that WeChat has given the user ("open id"), as stored on this device. Each company's WeChat account
- * (`wx_app_id`) sees the user under a different open id. Empty if it is unknown.
+ * The user's "open id", as stored on this device. For each company's WeChat account (`wx_app_id`), WeChat gives the
+ * same user another open id. Empty if unknown.
  */
 const storedOpenId = (wx_app_id: unknown) => S2S(getCookie(`${wx_app_id}_open_id`))
 
 /**
- * Reloading the client with this URL makes it ask WeChat for the user's open id. Undefined if the open id is known and
- * already linked to the signed-in user, or if it cannot be found out.
+ * The URL with which the client has to reload to ask WeChat for the user's open id. Undefined if the open id is already
+ * linked to the signed-in user, or if it cannot be found out.
  */
 export function urlToIdentifyUser() {
   if (!WX_OAUTH_URL) return
@@ -66,16 +66,15 @@ export function urlToIdentifyUser() {
 }
 
 /**
- * The current URL without WeChat's code, with which the server finds out the user's open id. Each code works only once,
- * and in a forwarded link it belongs to another user. If there is no code in the URL, the client requests a new one
- * from WeChat.
+ * The current URL without WeChat's code, so that the client requests a new code. The server needs a code to find out
+ * the user's open id, but each code works only once.
  */
 function urlWithoutCode() {
   const codeStateOrHash = /&(code|state)=[^&#]*|#.*/g
   return location.href.replace(codeStateOrHash, '')
 }
 
-/** Links the WeChat open id that is stored on this device to the signed-in user, unless it is linked already. */
+/** Links the WeChat open id stored on this device to the signed-in user. Does nothing if they are linked already. */
 export async function bandWeiXin() {
   const { operator } = lxapp
   const { wx_app_id } = urlParam()

@@ -1,7 +1,7 @@
 import { command, positionalMethod, recordMethod } from './methodBuilders'
 
 const requestSystem = positionalMethod('getSystem', 'name', 'tenant_operator_id')
-/** Loads a setting of one user, or with the user id 0 a setting of the company. */
+/** Loads a setting of one user, or of the whole company if the user id is 0. */
 export const getSystem = (name: string, tenant_operator_id = 0) =>
   requestSystem(name, tenant_operator_id)
 export const getPosPrintTemplate = (name: string) => getSystem(name)

@@ -11,8 +11,8 @@ export const getWareBarCodeList = positionalMethod('getWareBarCodeList', 'ware_i
 
 const requestSkus = positionalMethod('getWareSkuList', 'ware_id', 'stock_id', 'position_id')
 /**
- * Loads the SKUs of a ware. With a store or position (a place in the store, such as a shelf), only the SKUs there are
- * returned. The id 0 stands for all of them.
+ * Loads the SKUs of a ware. `stock_id` and `position_id` (a place in the store, such as a shelf) limit the result to
+ * one place. 0 means any place.
  */
 export const getWareSkuList = (ware_id: number, stock_id?: number, position_id?: number) =>
   requestSkus(ware_id, stock_id || undefined, position_id || undefined)

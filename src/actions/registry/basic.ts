@@ -107,8 +107,8 @@ import {
 import { createAction, type ActionRecord, type ActionRow } from './row'
 
 /**
- * A type of records. Five actions belong to it: one each to list, edit, add and delete records, and one that activates
- * or deactivates them. Only the id of the first is given here, because `actionIdsOf` returns the others.
+ * A type of records. It has five actions: list, edit, add, delete and deactivate. `actionIdsOf` returns their ids, of
+ * which `listAction` is the first.
  */
 type RecordKind = [
   listAction: number,
@@ -118,9 +118,7 @@ type RecordKind = [
   keys?: { subtype?: number; accounttype?: number },
 ]
 
-/**
- * Most types of records have consecutive ids for their five actions. These types do not, so all their ids are listed.
- */
+/** The action ids of those types of records for which the five ids are not consecutive. */
 const separateActionIds: Record<number, number[] | undefined> = {
   [KVS_BASICTYPE_CLIENT_SERVICE]: [
     ACTION_CUSTOMER_SERVICE_LIST,
@@ -212,14 +210,14 @@ function actionIdsOf(basictype: number, listId: number) {
   return separateActionIds[basictype] ?? consecutiveIds
 }
 
-/** For actions that open no page. They only exist so that users can be given the permission. */
+/** For actions that open no page and are only permissions that users can be given. */
 const NO_PAGE = ''
 
 function createActionsForKind(kind: RecordKind): ActionRecord[] {
   const [listAction, title, shortName, basictype, keys = {}] = kind
   const [listId, editId, addId, deleteId, stopId] = actionIdsOf(basictype, listAction)
   const editKeys = { basictype, ...keys }
-  // The list page can show several types of accounts, so `accounttype` is an array there.
+  // The list page can show several types of accounts, so its `accounttype` is an array.
   const listKeys = keys.accounttype ? { ...editKeys, accounttype: [keys.accounttype] } : editKeys
   return [
     createAction([listId, title, 'basicList', listKeys], ACTION_TYPE_LIST),
@@ -262,7 +260,7 @@ export const createRecordActions = (): ActionRecord[] => [
   createAction([ACTION_BILLTYPE_SELECT, '单据筛选', 'billselect'], ACTION_TYPE_ADD),
 ]
 
-/** The pages `basicList` and `basicEdit` cannot show these types of records. */
+/** Types of records that the pages `basicList` and `basicEdit` cannot show. */
 const unsupportedTypes = [
   KVS_BASICTYPE_CARD_TYPE,
   KVS_BASICTYPE_CARD,
@@ -290,7 +288,7 @@ export function getBasicAction(
   })
   const isAccount = basictype === KVS_BASICTYPE_ACCOUNT
   const isReadOnlyAccount = isAccount && (!kind || accounttype === ACCOUNT_TYPE_CASH)
-  // Cash accounts and accounts of an unknown type cannot be edited. The list of all accounts shows them.
+  // Cash accounts and accounts of an unknown type can be listed, but not edited.
   if (isReadOnlyAccount) return operation === 'list' ? ACTION_ACCOUNT_LIST : 0
   if (!kind || unsupportedTypes.includes(basictype)) return 0
   const [listAction] = kind

@@ -53,8 +53,8 @@ import {
 import type { ActionRow } from './row'
 
 /**
- * The actions that open a bill in its editor. Their ids are the bill types. An entry without a page is only a
- * permission.
+ * Actions that open a bill in its editor. The id is the bill type. An action without a page is only a permission that
+ * users can be given.
  */
 export const billEditors: [billtype: number, title: string, page?: string][] = [
   [PLQ_ORDER_BILLTYPE, '订货单', 'billPlqOrder'],
@@ -87,7 +87,7 @@ export const billEditors: [billtype: number, title: string, page?: string][] = [
   [KVS_BILLTYPE_PREFER_COUPON_RECHARGE, '优惠券充值单', 'billPreferCouponRecharge'],
 ]
 
-/** Permissions to see the bills of one type. These actions open no page. */
+/** Actions that open no page. Each is only a permission to list the bills of one type. */
 export const billLists: ActionRow[] = [
   [ACTION_SALE_BACK_BILL_LIST, '销售退货单列表', '', { billtype: KVS_BILLTYPE_SALE_BACK }],
   [ACTION_BUY_BACK_BILL_LIST, '采购退货单列表', '', { billtype: KVS_BILLTYPE_BUY_BACK }],

@@ -91,7 +91,7 @@ export const reports: ActionRow[] = [
   [ACTION_WARE_BARCODE, '商品条码', 'wareBarCode'],
   [ACTION_ORDER_MANAGE_LIST, '订货状况统计', 'saleList'],
 
-  // The following actions open no page. Each is only a permission.
+  // The following actions open no page. They are only permissions that users can be given.
   [ACTION_GAIN_LIST, '利润表'],
   [ACTION_PLQ_OUT_LIST, '出库/发货列表'],
   [ACTION_STOCK_WARE_DETAIL, '库存状况明细表'],

@@ -1,6 +1,6 @@
 import { ACTION_TYPE_EDIT } from '@/core/constants'
 
-/** Something that users can do if they have the right to. Most actions open a page with the parameters in `param`. */
+/** Something that users can do if they have the right. Most actions open a page with the parameters in `param`. */
 export interface ActionRecord {
   id: number
   title: string
@@ -9,7 +9,7 @@ export interface ActionRecord {
 
 export interface ActionParam {
   actiontype: number
-  /** The name of the page. Missing if the action opens no page and is only a permission. */
+  /** The name of the page. Missing if the action is only a permission that users can be given. */
   m_page?: string
   dyncMode?: true
   basictype?: number

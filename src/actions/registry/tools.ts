@@ -79,7 +79,10 @@ import {
 } from '@/core/constants'
 import type { ActionRow } from './row'
 
-/** Actions for settings, tools, dialogs and pickers. Those without a page are only permissions. */
+/**
+ * Actions for settings, tools, dialogs and pickers. An action without a page is only a permission that users can be
+ * given.
+ */
 export const tools: ActionRow[] = [
   [ACTION_COMPANY_EDIT, '公司资料'],
   [ACTION_PLATFORM_EDIT, '平台设置'],

@@ -13,7 +13,7 @@ import { LoginBaseForm } from './loginBaseForm'
 import { companyAccountName } from './companyAccountName'
 import LoginPage from './LoginPage.vue'
 
-/** Staff use one of two applications. Returns the name under which they know it. */
+/** Returns the name under which users know the application. There are two applications for staff. */
 const appNameOf = (app_id: number) => (app_id === APP_KVS_ZRN_B_W ? '澜企' : '澜存')
 
 export class AppForm extends LoginBaseForm {
@@ -38,7 +38,7 @@ export class AppForm extends LoginBaseForm {
   async loadDefault() {
     await super.loadDefault()
     const isIosApp = isApp() && getSystem() === SYSTEM_IOS
-    // Registration is for staff: the user creates or joins a company. The iPhone app does not offer it.
+    // Only staff can register: they create or join a company. The iPhone app does not offer registration.
     this.showRegist = !isCustomerApp() && !isIosApp
     if (!this.param.autologin) return
     this.name = S2S(this.param.name)
@@ -47,8 +47,8 @@ export class AppForm extends LoginBaseForm {
   }
 
   /**
-   * Signs in on the server. If the user has several companies, throws a `SilentStop`, and `signInToCompany` signs in
-   * again with the company that the user chooses.
+   * Signs in on the server. If the user has several companies, throws a `SilentStop`. `signInToCompany` then lets the
+   * user choose one of them and starts a new sign-in.
    */
   async serverLogin(): Promise<SignIn> {
     const response = await login(this.name, this.password, lxapp.tenant_app_id)

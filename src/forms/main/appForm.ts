@@ -40,7 +40,7 @@ interface RetryMessage {
 /** The index of the goods tab in `customerTabs`. */
 const GOODS_TAB = 1
 
-/** The message on tabs that need a sign-in, as long as nobody is signed in. */
+/** Shown on tabs that need a sign-in while nobody is signed in. */
 const SIGN_IN_REQUIRED = markRaw<RetryMessage>({
   message: '登录后可查看',
   action: '点击登录',
@@ -48,8 +48,8 @@ const SIGN_IN_REQUIRED = markRaw<RetryMessage>({
 })
 
 /**
- * Makes taps that open a page wait for the promise `lxapp.userKnown`, until the server has told who is signed in.
- * Returns a function that ends the waiting.
+ * Makes taps that open a page wait for the promise `lxapp.userKnown`. Returns a function that ends the waiting. It must
+ * be called when the server has told who is signed in.
  */
 function startUserCheck() {
   let resolveUserKnown = () => {}
@@ -78,7 +78,7 @@ export class AppForm extends ParentForm {
     isUpToDate: false,
   }))
   currentContent = 0
-  /** Changes after a sign-in or sign-out. It is part of the tabs' keys, so that Vue then renders all tabs anew. */
+  /** Part of the tabs' keys. Changes after a sign-in or sign-out, so that Vue renders all tabs anew. */
   tabsVersion = 0
   /** Why the visible tab could not be loaded, shown with a retry button. */
   loadFailure: RetryMessage | null = null
@@ -86,7 +86,7 @@ export class AppForm extends ParentForm {
   userCheckFailure: RetryMessage | null = null
   /** The user to whom the open pages belong, as returned by `currentAccountKey`. */
   _pagesOwner = ''
-  /** Lets taps go on that wait for the latest user check. */
+  /** Releases the taps that wait for the latest user check. */
   _endUserCheck = () => {}
 
   getDefaultParam() {
@@ -108,10 +108,7 @@ export class AppForm extends ParentForm {
     return this.visibleTab.screen
   }
 
-  /**
-   * Lets the components of the visible tab prepare themselves for the current user, once after each sign-in or
-   * sign-out.
-   */
+  /** Calls `loadDefault` of the visible tab's components, but only once after each sign-in or sign-out. */
   startTab() {
     const { visibleTab: tab } = this
     if (tab.started || !tab.drawn) return
@@ -120,7 +117,7 @@ export class AppForm extends ParentForm {
     for (const { hooks } of components) hooks.loadDefault?.()
   }
 
-  /** Shows the tab that the user has just selected. Its components may have to be loaded first. */
+  /** Shows the tab that the user has just selected. If necessary, loads the code of its components first. */
   async tabChange() {
     const { visibleTab: tab } = this
     const isStillVisible = () => tab === this.visibleTab
@@ -142,8 +139,8 @@ export class AppForm extends ParentForm {
   }
 
   /**
-   * What the visible tab does while nobody is signed in. An 'open' tab shows the goods of a company. As long as the
-   * company is unknown, there are no goods to show, so the tab asks for a sign-in.
+   * What the visible tab does while nobody is signed in. An 'open' tab shows the goods of a company. If the company is
+   * unknown, the tab needs a sign-in instead.
    */
   get tabAccess() {
     const { signedOutAccess } = this.visibleTab
@@ -153,8 +150,7 @@ export class AppForm extends ParentForm {
   }
 
   /**
-   * Loads the data of the visible tab. Its lists start again from their first page. Does nothing until `startTab` has
-   * prepared the tab.
+   * Loads the data of the visible tab, with all lists from their first page. Does nothing before `startTab` was called.
    */
   async loadData(showsErrors?: boolean) {
     const { visibleTab: tab } = this
@@ -172,26 +168,21 @@ export class AppForm extends ParentForm {
   }
 
   /**
-   * Waits until the server has told who is signed in, and returns whether the visible tab may load its data. If the tab
-   * needs a sign-in and nobody is signed in, opens the sign-in page. If the user closes that page, the tab shows a
-   * button that opens it again.
+   * Returns whether the visible tab may load its data. If the tab needs a sign-in, opens the sign-in page. If the user
+   * closes the sign-in page, the tab shows a button that opens it again.
    */
   async ensureAccess() {
     const opensSignInPage = false
     const isSignedIn = await checkLogin(opensSignInPage)
     const needsSignIn = this.tabAccess === 'signIn'
     if (isSignedIn || !needsSignIn) return true
-    // After a failed user check, nobody knows whether the user has to sign in. The page already shows a button that
-    // repeats the check.
+    // After a failed user check, the page already shows a button that repeats the check.
     if (this.userCheckFailure) return false
     this.loadFailure = SIGN_IN_REQUIRED
     return checkLogin()
   }
 
-  /**
-   * Creates the request for the tab's data. While nobody is signed in, only tabs that are open to everyone request
-   * data.
-   */
+  /** Creates the request for the tab's data. While nobody is signed in, only 'open' tabs request data. */
   getComponentParam(componentID?: string) {
     const request = super.getComponentParam(componentID)
     const hasAccess = lxapp.isLogin || this.tabAccess === 'open'
@@ -201,7 +192,7 @@ export class AppForm extends ParentForm {
   /** Asks the server who is signed in ("user check"). */
   async checkUser() {
     const endUserCheck = startUserCheck()
-    // After a success, `updateAfterUserCheck` calls this earlier than the `finally` below.
+    // Stored for `updateAfterUserCheck`, which calls this function earlier than the `finally` below.
     this._endUserCheck = endUserCheck
     try {
       await this.load(async () => {
@@ -223,12 +214,12 @@ export class AppForm extends ParentForm {
 
   _applyUserCheckFailure(error: Error) {
     const message = messageOf(error)
-    // Errors without a message only stop the check, e.g. because the user has signed out.
+    // Errors without a message are not failures. For example, the user has signed out meanwhile.
     if (!message) return
     lxapp.userUnanswered = error instanceof NoAnswer
     if (isRefusal(error)) forgetCompany()
     this.userCheckFailure = { message, retry: () => this.checkUser() }
-    // The message with the retry button is on the main page. If another page covers that, a toast shows the message.
+    // If another page covers the main page with its retry button, a toast shows the message.
     const isCovered = lxapp.view.main.pages.length > 1
     if (isCovered) this.showError(message)
   }
@@ -246,15 +237,14 @@ export class AppForm extends ParentForm {
         for (const tab of this.components) tab.isUpToDate = false
         return this.showComponentData()
       case EVENT_NEW_DAY:
-        // Hidden tabs reload when they are shown. A tab without `autoreload` keeps its old data, because a reload would
-        // lose its scroll position.
+        // Hidden tabs with `autoreload` reload when shown. The other tabs must keep their scroll position.
         if (this.visibleTab.autoreload) this.reloadTab(this.visibleTab)
         break
     }
     for (const tab of this.components) if (tab.reloadEvent === eventID) this.reloadTab(tab)
   }
 
-  /** Reloads the tabs after a sign-in, and closes the pages of another user. */
+  /** After a sign-in, reloads the tabs and closes the pages that another user has opened. */
   restartAfterSignIn() {
     this.closePagesOfOtherUser()
     if (this.loadFailure === SIGN_IN_REQUIRED) this.loadFailure = null
@@ -267,8 +257,7 @@ export class AppForm extends ParentForm {
     // Without this message, the empty tab would look as if all its figures were 0.
     const needsSignIn = this.visibleTab.signedOutAccess === 'signIn'
     if (needsSignIn) this.loadFailure ??= SIGN_IN_REQUIRED
-    // Customers can look at the company's goods without a sign-in. The sign-out has removed the company from `lxapp`,
-    // so the user check has to load it again.
+    // Customers see goods even without a sign-in. The user check reloads the company, which the sign-out has removed.
     if (isCustomerApp()) void this.checkUser()
   }
 
@@ -288,8 +277,8 @@ export class AppForm extends ParentForm {
   }
 
   /**
-   * Reloads a tab whose data has changed: now if it is visible, else when it is shown next. A failure shows only the
-   * retry button. An error message would look as if the command that changed the data had failed.
+   * Reloads a tab whose data has changed: at once if the tab is visible, else when it is shown next. A failure shows
+   * only the retry button. An error message would look as if the command that changed the data had failed.
    */
   reloadTab(tab: TabState) {
     tab.isUpToDate = false
@@ -297,19 +286,18 @@ export class AppForm extends ParentForm {
     if (tab === this.visibleTab) void this.loadData(showsErrors)
   }
 
-  /** Updates the client when the server has told who is signed in, or that nobody is. */
+  /** Updates the client after a successful user check, even if nobody is signed in. */
   async updateAfterUserCheck(user: CheckUserResult) {
     // Sets the user, their company, settings and cart in `lxapp`.
     enter(user)
-    // This may reload the whole client, which would close a page that the user has just opened. So taps that open a
-    // page wait until `_endUserCheck` is called below.
+    // This can reload the client, which would close new pages. So taps that open a page wait for `_endUserCheck`.
     await reloadWithWeChatAccount()
     if (lxapp.isLogin) {
       this.closePagesOfOtherUser()
       lxapp.operatorService.announceNewDay()
     }
     this._endUserCheck()
-    // If this fails, the next user check tries it again. So no message is needed.
+    // If linking the WeChat account fails, the next user check tries again. So no message is needed.
     const ignoreFailure = () => {}
     void bandWeiXin().catch(ignoreFailure)
 

@@ -11,8 +11,7 @@ export const customerTabs: MainTab[] = [
     [
       {
         type: 'lx-header',
-        // A search in a header filters only the lists with the same group. Without groups, it would filter those of all
-        // tabs.
+        // A search filters only lists with the same `group`, and not the lists of other tabs.
         group: 'home',
         left: {
           icon: 'coupon-new',

@@ -2,9 +2,9 @@ import { isCustomerApp, openLogin, showPage } from '@/core/appDriver'
 import { lxapp } from '@/core/lxapp'
 import { getStartParams } from '@/core/startParam'
 
-/** Pages that customers can see without a sign-in, if it is known which company sells to them. */
+/** Pages that customers can see without a sign-in, as long as the company is known. */
 const pagesWithoutSignIn = ['search', 'wareView', 'cartView', 'preferCouponCenter']
-/** Pages that a link can open for customers. Other pages need data from the page that opens them. */
+/** Pages that a link can open for customers. Other customer pages need data from the page that opens them. */
 const customerStartPages = [...pagesWithoutSignIn, 'billView', 'backView', 'orderPay', 'webPage']
 
 function opensWithoutSignIn(page: string) {
@@ -14,9 +14,8 @@ function opensWithoutSignIn(page: string) {
 }
 
 /**
- * Opens the page that is named in the URL with which the web app was started (`default_page`), but only once. Most
- * pages can open only when a user is signed in, so this function is called each time the server has told who is signed
- * in.
+ * Opens the page that the start URL names (`default_page`), but only once. Call this each time the server has told who
+ * is signed in, because most pages need a signed-in user.
  */
 export function openStartPage() {
   const page = lxapp.default_page

@@ -20,13 +20,13 @@ export interface MainTab {
 }
 
 export interface TabState extends MainTab {
-  /** Whether the tab is rendered. A tab is not rendered until it is first shown. */
+  /** Whether the tab is rendered. Each tab is first rendered when the user opens it. */
   drawn: boolean
-  /** Whether the tab's components have prepared themselves for the current user. */
+  /** Whether `loadDefault` of the tab's components was called for the current user. */
   started: boolean
   /** Whether the data of the tab has been loaded and is still current. */
   isUpToDate: boolean
-  /** The component that contains all others of the tab. Undefined until it is mounted. */
+  /** The component that contains all others of the tab. Undefined until this component is mounted. */
   screen?: Screen
 }
 

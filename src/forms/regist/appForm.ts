@@ -26,9 +26,9 @@ const ACCOUNT_STEP = 1
 /** The user joins or creates a company. */
 const COMPANY_STEP = 2
 
-/** Sent instead of the id of an existing company, to create a new one. */
+/** Sent as the company's id to create a new company. */
 const NEW_COMPANY = 0
-/** The trade, province, city and area of a new company. The user is not asked for them. */
+/** Sent as trade, province, city and area of a new company, because the user is not asked for them. */
 const EMPTY_DETAILS = ['', '', '', ''] as const
 
 /** Registration: confirm the phone number, create an account if the number is new, then join or create a company. */
@@ -44,7 +44,7 @@ export class AppForm extends LoginBaseForm {
   invite_no = S2S(lxapp.invite_no)
   company_name = ''
   company_count = 0
-  /** The registering user. The token in it is valid for the registration only, not as a sign-in. */
+  /** The registering user. The token only permits the registration: the user is not signed in. */
   _registrant: Registrant = {}
   sms = new SmsCode(this)
 
@@ -86,7 +86,6 @@ export class AppForm extends LoginBaseForm {
     await this.showStepThrees()
   }
 
-  /** Creates the user's account and returns it. */
   async createAccount(): Promise<Registrant> {
     const { mobile, code, accountName, password1 } = this
     const loadAccount = () => tenantOperatorCheck(mobile, code)
@@ -94,7 +93,7 @@ export class AppForm extends LoginBaseForm {
     try {
       created = await tenantOperatorReg(mobile, code, accountName, password1)
     } catch (error) {
-      // The server may have created the account, now or at an earlier attempt, although its response was lost.
+      // The account may exist nevertheless: the response to this or an earlier attempt may have been lost.
       const existing = await loadAccount().catch(() => undefined)
       if (existing?.tenant_operator_id) return existing
       throw error
@@ -114,7 +113,6 @@ export class AppForm extends LoginBaseForm {
     if (this.step === COMPANY_STEP) await this.read(() => this.loadCompanyCount(), PLEASE_WAIT)
   }
 
-  /** Loads how many companies the user has joined, and shows the number on the page. */
   async loadCompanyCount() {
     const { token, tenant_operator_id } = this._registrant
     const companies = await tenantOperatorTenantList(token, tenant_operator_id)
@@ -147,7 +145,7 @@ export class AppForm extends LoginBaseForm {
     const isValid = checkInput(this, [this.company_name, '请输入公司名称！'])
     if (!isValid) return
     await this.submitAndClose(async ({ token, tenant_operator_id: id }) => {
-      // If the response gets lost, `findNewCompany` needs this number. The number on the page may be outdated.
+      // If the response gets lost, `findNewCompany` compares with this number, so it must be up to date.
       const countBefore = await this.loadCompanyCount().catch(() => this.company_count)
       const { app_id } = lxapp
       const { outcome } = await this.sendOnce({
@@ -167,8 +165,8 @@ export class AppForm extends LoginBaseForm {
   }
 
   /**
-   * Returns 'unsure' if the user has joined another company meanwhile: it may be the new one, or one that was joined on
-   * another device. The user then decides whether to send the command again.
+   * Returns 'unsure' if the user now has more companies. The added one may be the new company, or one joined on another
+   * device. So the user decides whether to send the command again.
    */
   async findNewCompany(countBefore: number) {
     const countNow = await this.loadCompanyCount()

@@ -1,7 +1,7 @@
 import type { Done, Method } from '@/core/protocol'
 import type { ClassRow, ListData, ListParam } from './pageData'
 
-/** A basic record. Each basic type has further fields of its own. */
+/** A record such as a ware or a customer. Each type of record has further fields of its own. */
 export interface Basic {
   id: number
   name: string
@@ -35,7 +35,7 @@ export interface SearchBasicResult {
   prop_value_name?: string
 }
 
-/** Filters of a list of records, and the page to load. */
+/** Filters for a list of records, and which page of the list to load. */
 export interface BasicListOptions {
   mode?: number
   subtype?: number
@@ -44,16 +44,16 @@ export interface BasicListOptions {
   pagesize?: number
 }
 
-/** The parameters of the source `basicList`, besides those of every paged list. */
+/** Parameters of the data source `basicList`, in addition to those in `ListParam`. */
 export interface BasicListParam {
   basictype: number
   subtype?: number
   accounttype?: number[]
-  /** Only partners of these kinds; 0 for all. */
+  /** Only customers or suppliers of these types; 0 for all. */
   clienttype?: number | number[]
-  /** Only positions of this store. */
+  /** Only positions (such as shelves) in this store. */
   stock_id?: number
-  /** Whether the records are discontinued: 0 or 1, or -1 for all. */
+  /** 1 for discontinued records, 0 for all others, -1 for both. */
   isstop: number
   isactive: number
   tag_id: number
@@ -71,7 +71,7 @@ export interface BasicEditData {
 }
 
 export interface EditPlug {
-  /** The classes of the same type, if a class is edited. */
+  /** The categories of the same type, if the record is itself a category. */
   assign?: Named[]
   tag?: Named[]
   client_kind?: (Named & { discount?: number })[]

@@ -10,7 +10,7 @@ export type ReceiveAddress = Partial<
   Record<`receive${Exclude<keyof ClientLinker, 'id' | 'ismain'>}`, string>
 >
 
-/** Fields of a bill that are the same when it is loaded and when it is saved. */
+/** Fields that a bill has both when it is loaded and when it is saved. */
 export interface BillFields extends ReceiveAddress {
   number: string
   /** Unix time in seconds, like all times here; 0 for none. */
@@ -98,7 +98,7 @@ export interface BillCard {
   }
 }
 
-/** Fields of a goods row that are the same when the bill is loaded and when it is saved. */
+/** Fields that a goods row has both when the bill is loaded and when it is saved. */
 export interface WareFields {
   id: number
   order_detail_id?: number
@@ -266,11 +266,11 @@ export interface BatchRow {
 /** The filters of the source `billList`; 0 for any. */
 export interface BillListParam {
   billtype?: number | string
-  /** Replaces `billtype` if it is not empty. */
+  /** If this list is not empty, it replaces `billtype`. */
   billtypes?: number[]
   billstates?: number[]
   paystates?: number[]
-  /** Orders with a payment method chosen by the customer (1), or without one (2). */
+  /** 1: orders for which the customer has chosen a payment method, 2: orders without one. */
   payselect?: number | ''
   startdate?: number
   enddate?: number

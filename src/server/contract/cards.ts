@@ -25,7 +25,7 @@ export interface CashCoupon {
   state: number
 }
 
-/** A type of discount coupon: takes an amount off purchases from a minimum sum on. */
+/** A type of coupon that takes the amount `decsumto` off a purchase. */
 export interface PreferCouponType {
   id: number
   name: string
@@ -36,12 +36,12 @@ export interface PreferCouponType {
   enddate: number
   /** One of `PREFER_COUPON_TYPE_STATE_*`. */
   state: number
-  /** Each bit allows one way to get the coupon. With the bit 2, customers can claim it themselves. */
+  /** Each bit allows one way to get the coupon. The bit 2 lets customers claim it themselves. */
   receivemode: number
   /** How many coupons the current customer has claimed, and the maximum per customer. */
   getcount: number
   maxget: number
-  /** 1 if the current customer cannot claim another one. */
+  /** 1 if the current customer cannot claim any more of these coupons. */
   getover: number
 }
 
@@ -57,7 +57,7 @@ export interface CardRechargeRequest {
   tenant_id: number
   tenant_app_id: number
   accounttype: number
-  /** The credited amount, and its price according to the tiers of the card type. */
+  /** The credited amount, and the price that the customer pays for it. */
   billsumto: number
   paysumto: number
 }

@@ -56,7 +56,7 @@ export interface CheckPacket extends CheckBill {
   detail: CheckRow[]
 }
 
-/** A row of the stock list, from which goods are counted. */
+/** A row of the stock list. From this list, users choose goods to count. */
 export interface StockRow extends CheckRowKey {
   ware: Ware
   prop_value_name?: string

@@ -107,7 +107,7 @@ export interface OrderMethods {
   plqGetStoreList: Method<{ tenant_id: number; tenant_app_id: number }, unknown>
   plqGetOrderPayList: Method<object, unknown>
 
-  /** The save methods return the id of the created bill. */
+  /** The next three methods return the id of the created bill. */
   plqClientSaveOrder: Method<ClientOrder, number>
   plqClientSaveGather: Method<ClientGather, number>
   plqClientSaveRecharge: Method<ClientRechargeRequest, number>

@@ -13,11 +13,11 @@ export interface PageDataReply {
 
 /** Parameters of every paged list. */
 export interface ListParam {
-  /** Whether to return the classes, too. */
+  /** Whether to return the categories, too. */
   class?: boolean
-  /** 0 for all. */
+  /** The category; 0 for all. */
   classid?: number
-  /** Starts at 0. */
+  /** The page of the list, starting at 0. */
   pageid?: number
   pagesize?: number
   searchstr?: string
@@ -32,7 +32,7 @@ export interface ClassRow {
   id: number
   name: string
   parent_id: number
-  /** Ids from the top class to this one, e.g. "1,2,4". */
+  /** The ids from the top category down to this category, e.g. "1,2,4". */
   path: string
 }
 

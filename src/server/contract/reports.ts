@@ -51,7 +51,7 @@ export interface ManageCenterParam {
   needhead?: boolean
   startdate: Stamp
   enddate: Stamp
-  /** 0 for all. */
+  /** The store; 0 for all. */
   stock_id?: number
 }
 
@@ -64,7 +64,7 @@ interface Turnover extends Sum {
   quantity: number
 }
 
-/** The business overview. Sales and purchases are positive here. Each group may be missing. */
+/** The business overview. Sales and purchases are both positive numbers. */
 export interface ManageCenterData {
   today?: Sum
   yesterday?: Sum
@@ -113,7 +113,7 @@ export interface StatRow extends StatSums {
   waretype?: string
 }
 
-/** Figures calculated by the client. `…per` is the share of the total in percent. */
+/** Figures calculated by the client. Fields that end in `per` are shares of the total in percent. */
 export interface StatFigures extends StatRow {
   discountprice: number
   discount: number
@@ -123,12 +123,12 @@ export interface StatFigures extends StatRow {
 }
 
 export interface BalanceListParam {
-  /** Customers, suppliers or other kinds of partners. */
+  /** The types of customers and suppliers to include. */
   clienttypes: number[]
 }
 
 export interface BalanceSums {
-  /** Topped up by the customer and not spent yet. */
+  /** What the customer has topped up and not spent yet. */
   balancesumto: number
   receivesumto: number
   prereceivesumto: number
@@ -136,7 +136,7 @@ export interface BalanceSums {
   prepayablesumto: number
 }
 
-/** The open amounts between the company and a partner. */
+/** The amounts that the company and a customer or supplier owe each other. */
 export interface AccountBalanceRow extends BalanceSums {
   name: string
   code: string
@@ -148,7 +148,7 @@ export interface StockWareParam {
   ware_id: number
   stock_id: number
   position_id: number
-  /** The class of the goods. */
+  /** The category of the goods. */
   parent_id: number
   /** Whether there is a row for each SKU, and for each batch. */
   showsku: 0 | 1

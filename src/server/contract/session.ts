@@ -9,7 +9,7 @@ import type {
 } from '@/core/session'
 import type { Done, Method } from '@/core/protocol'
 
-/** The request of a sign-in. Its fields are not inside a `data` field, as they are in other requests. */
+/** The request of a sign-in. Unlike in other requests, the fields are not inside a `data` field. */
 export interface LoginParam {
   method: 'login'
   mode: number
@@ -45,7 +45,7 @@ export interface CheckUserResult {
   promote?: Promotion[]
   /** Ids of the rights, some of them as text. */
   limit?: (number | string)[]
-  /** The tiles chosen for the home page, as a list or as JSON text. */
+  /** The ids of the tiles chosen for the home tab, as a list or as JSON text. */
   m_main_config?: number[] | string
   cartdata?: StoredCart
 }

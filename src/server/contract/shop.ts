@@ -22,7 +22,10 @@ interface ShopWareFields {
   orderlimit: number
 }
 
-/** The price per unit for the current customer. `pricedetail` contains quantity prices, e.g. "10,12,9.5,48,8.8". */
+/**
+ * The price per unit for the current customer. The `pricedetail` "10,12,9.5,48,8.8" means: the price is 10, from 12
+ * units on 9.5, and from 48 units on 8.8.
+ */
 interface ShopPrice {
   unitno: number
   clientprice: number
@@ -220,7 +223,7 @@ export interface CardRecharge {
   system: { pay_wxpay_open: number; pay_alipay_open: number }
 }
 
-/** Selects the log of a card (`card_id`) or of a customer's balance (`client_id`). The other id is 0. */
+/** Selects the log of a card (`card_id`) or of a customer's balance (`client_id`). The id that is not needed is 0. */
 export interface CardLogParam {
   card_id: number
   client_id: number

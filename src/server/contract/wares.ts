@@ -1,13 +1,13 @@
 import type { Done, Method } from '@/core/protocol'
 import type { Basic } from './basic'
 
-/** Limits a request to one store or one position in it. */
+/** Limits a request to one store, or to one position (such as a shelf) in it. */
 interface StockLocation {
   stock_id?: number
   position_id?: number
 }
 
-/** Describes the bill for which goods are selected, because their prices depend on it. */
+/** Describes the bill for which goods are selected. The prices of the goods depend on this bill. */
 export interface WareListParam {
   billtype?: number
   orientation?: number

@@ -31,12 +31,12 @@ import LXTableWareHalf from '@/screens/ordering/goods/LXTableWareHalf.vue'
 
 declare global {
   interface Window {
-    /** Shows a message and a retry button instead of the client, because the client could not start. */
+    /** Shows a message and a retry button. Called if the client cannot start. */
     showStartFailed: (message?: string) => void
   }
 }
 
-/** The components of the first page. Staff and customers have different ones. */
+/** All components that the first page can have, for staff and for customers. */
 const firstScreens = {
   'lx-header': LxHeader,
   'lx-action-list': LXActionList,
@@ -46,7 +46,7 @@ const firstScreens = {
 
 const loadPageModules = lazyModule(() => import('./further'))
 
-/** How long the splash screen stays (ms). It is hidden unless a company changes `index.html`. */
+/** How long the splash screen stays (ms), if a company has enabled it in `index.html`. */
 const SPLASH_TIME = 1500
 
 /** Starts the client and opens the first page. */
@@ -56,7 +56,7 @@ async function initFun() {
   const isIdentityDeleted = await checkWenXin()
   if (isIdentityDeleted) return
 
-  // The screen is 7.5 rem wide, so all sizes in rem grow with it, but not beyond a width of 750 px.
+  // The screen is 7.5 rem wide, so all sizes in rem grow with the screen, up to a width of 750 px.
   const screenWidthInRem = 7.5
   const maxScaledWidth = 750
   const rem = Math.min(getWidth(), maxScaledWidth) / screenWidthInRem

@@ -8,7 +8,7 @@ import ChartReport from '@/screens/home/boards/ChartReport.vue'
 import MainErp from '@/screens/home/boards/MainErp.vue'
 import StockReport from '@/screens/home/boards/StockReport.vue'
 
-/** All components whose file name begins with LX. Their tags follow from it: LXBillList.vue is `lx-bill-list`. */
+/** Components whose file name begins with LX. The file name determines the tag: LXBillList.vue is `lx-bill-list`. */
 const screens = import.meta.glob<Component>('./{kit,screens}/**/L[Xx]*.vue', {
   eager: true,
   import: 'default',
@@ -18,7 +18,7 @@ function tagOf(path: string) {
   return 'lx' + nameWithoutLX.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
 }
 
-/** The kinds of bills. There is a tag for each, e.g. `lx-bill-sale`, but all of them stand for the component LXBill. */
+/** The kinds of bills. Each kind has its own tag, e.g. `lx-bill-sale`, but all tags stand for the component LXBill. */
 const bills = [
   'sale',
   'sale-back',

@@ -5,9 +5,9 @@
  * ends with the response or with the result of such a lookup, whichever comes first.
  *
  * Only the user who sent a command may see its result. If this user signs out while the command runs, `awaitResult`
- * waits until the same user has signed in again. It does not wait in two cases:
- * - The server has refused the command because the sign-in has expired, and no other user has signed in since then.
+ * waits until the same user has signed in again. In two cases, it ends at once:
  * - Nobody was signed in when the command was sent.
+ * - The server has refused the command because the sign-in has expired, and nobody has signed in since then.
  */
 import { getCookieKey } from './appDriver'
 import { createID, sleep } from './comDriver'
@@ -17,8 +17,8 @@ import { lxapp } from './lxapp'
 
 /**
  * What a lookup found out about a command:
- * - its result, or true if it has no result: the server has carried out the command,
- * - false or undefined: the server has not carried it out,
+ * - the result of the command, or true if the command has no result: the server has carried out the command,
+ * - false or undefined: the server has not carried out the command,
  * - 'unsure': the lookup could not find out.
  */
 export type LookupResult<Result> = Result | boolean | 'unsure' | undefined
@@ -28,7 +28,7 @@ const LOOKUP_INTERVAL = 15_000
 /** Identifies the signed-in user and company; empty while nobody is signed in. */
 export const currentUserKey = () => (lxapp.operator?.id ? getCookieKey() : '')
 
-/** Waits until the user with this key is signed in on this page. Returns at once if the key is empty. */
+/** Waits until the user with this key is signed in. Returns at once if the key is empty. */
 export async function waitUntilSignedIn(userKey: string) {
   while (userKey && userKey !== currentUserKey()) await waitForNextUserCheck()
 }
@@ -65,7 +65,7 @@ export async function awaitResult<Result>(
     return await Promise.race([request, lookUpUntilFound()])
   } catch (error) {
     const hasSignInExpired = error instanceof SignedOut && !currentUserKey()
-    // The caller must learn of this at once. Without a sender, the `finally` block does not wait for a sign-in.
+    // The caller must get this error at once, so the `finally` block must not wait for a sign-in.
     if (hasSignInExpired) sender = ''
     throw error
   } finally {

@@ -14,9 +14,8 @@ const isSameValue = (a: unknown, b: unknown) =>
   typeof a === 'string' && typeof b === 'string' ? a === b : Number(a) === Number(b)
 
 /**
- * Whether a record found on the server equals the record that was sent. Empty and missing fields are equal.
- * `filledByServer` names fields that the server fills in if they are sent empty, such as the code of a new record. If
- * such a field was sent empty, it may have any value on the server.
+ * Whether a record found on the server equals the record that was sent. An empty field equals a missing field. Fields
+ * in `filledByServer`, e.g. the code of a new record, may have any value on the server if they were sent empty.
  */
 export function hasSameContent(
   found: unknown,
@@ -45,7 +44,6 @@ export function hasSentFields(found: unknown, sent: unknown): boolean {
   return Object.keys(sentFields).every((key) => hasSentFields(foundFields[key], sentFields[key]))
 }
 
-/** The entries of the list `now` whose id is not in the earlier list `before`. */
 export const addedEntries = <Entry extends { id?: unknown }>(
   before: readonly { id?: unknown }[] = [],
   now: readonly Entry[] = [],
@@ -56,7 +54,7 @@ export const addedEntries = <Entry extends { id?: unknown }>(
  * subtracts. For example, a payment of 30 reduces the amount due from 100 to 70. For this payment, the result is:
  * - true if the amount due is now 70,
  * - false if the amount due is more than 70: the payment was not carried out,
- * - 'unsure' if the amount due is less than 70: another payment was made, and nobody knows whether this one was.
+ * - 'unsure' if the amount due is less than 70: there was another payment, so the client cannot tell.
  */
 export function wereAmountsReduced(
   reductions: number[],

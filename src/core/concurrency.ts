@@ -2,9 +2,8 @@
 const latestCalls = new WeakMap<object, object>()
 
 /**
- * Passes a response to `onResult`, unless this function was called again for the same `target` meanwhile. `target` is
- * the object that the response belongs to, such as a row of a bill. So the user's latest choice wins, in whatever order
- * the responses arrive.
+ * Passes a response to `onResult`. If there was a later call for the same `target`, e.g. a row of a bill, ignores the
+ * response. So the user's latest choice wins, in whatever order the responses arrive.
  */
 export async function applyLatestResponse<Result>(
   target: object,
@@ -18,12 +17,12 @@ export async function applyLatestResponse<Result>(
   if (latestCalls.get(target) === call) onResult(result)
 }
 
-/** Cancels `applyLatestResponse` for this target: a response that has not arrived yet is not passed on any more. */
+/** Cancels `applyLatestResponse` for this target: a response that arrives later is ignored. */
 export const ignorePendingResponse = (target: object) => void latestCalls.delete(target)
 
 /**
- * Runs an asynchronous function for each item, but at most `limit` at a time. More requests at once would slow down
- * each other and the requests of pages that the user opens meanwhile.
+ * Runs an asynchronous function for each item, at most `limit` at a time. More requests at once would slow down the
+ * pages that the user opens meanwhile.
  */
 export async function forEachConcurrently<Item>(
   items: Item[],

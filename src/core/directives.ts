@@ -10,7 +10,7 @@ export const vCache: ObjectDirective<HTMLImageElement, string | undefined> = {
   },
 }
 
-/** Replaces the `onclick` handler of an element by one that does nothing. No page uses this directive at present. */
+/** No page uses this directive at present. */
 export const vBack: ObjectDirective<HTMLElement> = {
   mounted(element) {
     element.onclick = () => undefined

@@ -1,6 +1,6 @@
 export type EventHandler = (eventID: number, param: unknown) => unknown
 
-/** The application's event bus. Open forms register a handler here and are told of changes, such as a sign-out. */
+/** The application's event bus. Open forms register a handler here to learn of events such as a sign-out. */
 export class Event {
   _handlers = new Map<string, EventHandler>()
 
@@ -12,7 +12,7 @@ export class Event {
     this._handlers.delete(callbackID)
   }
 
-  /** Runs the handlers one after the other. If a handler removes another one, that one does not run any more. */
+  /** Runs the handlers one after the other. A handler that is removed before its turn does not run. */
   async run(eventID: number, param: unknown = {}) {
     const idsAtStart = [...this._handlers.keys()]
     for (const id of idsAtStart) {

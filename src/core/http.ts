@@ -6,7 +6,7 @@ export const UNREACHABLE = '网络连接失败，请检查网络后重试！'
 /** Message for a response that the client cannot read. */
 export const UNREADABLE = '服务器繁忙，请稍后重试！'
 
-/** No readable response arrived. The server may have carried out the request all the same. */
+/** No readable response arrived. The server may have carried out the request nevertheless. */
 export class NoAnswer extends Error {}
 
 /**
@@ -19,8 +19,8 @@ export class SignedOut extends Error {}
 export class SilentStop extends Error {}
 
 /**
- * Whether the server refused a request, e.g. because the goods are sold out. Pass an error that a request has thrown.
- * Such an error is a refusal unless it belongs to one of the three classes above.
+ * Whether a request has failed because the server refused it, e.g. because the goods are sold out. The three classes
+ * above stand for other failures.
  */
 export const isRefusal = (error: unknown) =>
   !(error instanceof NoAnswer || error instanceof SignedOut || error instanceof SilentStop)
@@ -32,20 +32,20 @@ export function messageOf({ name = 'Error', message }: Partial<Error>): string {
 }
 
 /**
- * How long a request waits for its response. A phone that changes its network can lose a response without an error,
- * so the browser would wait forever.
+ * How long a request waits for its response (ms). When a phone changes its network, the response can get lost without
+ * an error. The browser would then wait forever.
  */
 const RESPONSE_TIMEOUT = 90_000
 /** Additional milliseconds for each character that is sent, because large requests are slow on a weak network. */
 const UPLOAD_TIME = 1 / 3
-/** How long a response may take from its beginning to its end. */
+/** How long a response may take from its beginning to its end (ms). */
 const DOWNLOAD_TIMEOUT = 5 * 60_000
 
 /**
  * Aborts the request after this time. The returned function cancels the timeout.
  *
- * A timer that ends while the phone sleeps fires as soon as the phone wakes, when the response may be about to arrive.
- * So there are two timers, one after the other. After a sleep, the second one still leaves half of the time.
+ * If a timer ends while the phone sleeps, it fires as soon as the phone wakes, although the response may be about to
+ * arrive. So there are two timers, one after the other. After a sleep, the second timer still leaves half of the time.
  */
 function abortAfter(time: number, request: AbortController) {
   const halfTime = time / 2
@@ -63,8 +63,8 @@ const post = (url: string, options: RequestInit) =>
 
 /**
  * Posts data as JSON and returns the parsed response. The HTTP status is ignored, as responses contain an error code.
- * No content type is set: with it, browsers send an extra request (CORS preflight) first if the server has another
- * domain.
+ * No content type is set, because it would make browsers send an extra request (CORS preflight) to a server with
+ * another domain.
  */
 export async function httpRequest(url: string, data: unknown = {}): Promise<object> {
   const body = JSON.stringify(data)

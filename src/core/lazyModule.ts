@@ -6,8 +6,8 @@ const mainScriptUrl = (page: Document) =>
   page.querySelector<HTMLScriptElement>('script[type="module"]')?.src
 
 /**
- * Whether the server has another version of the client than the one that runs. In a public network, the response can
- * be the sign-in page of that network instead of the client. That page has no `main-view`.
+ * Whether the server has another version of the client than the running one. In a public network, the response can be
+ * the sign-in page of that network, which has no `main-view`.
  */
 async function hasNewVersion() {
   const response = await fetch(location.pathname, { cache: 'no-store' })
@@ -29,8 +29,8 @@ export function stopAndOfferReload(reason: string): never {
 }
 
 /**
- * Imports a script again whose import has failed. The message of the error contains the URL of the script. The current
- * time is added to this URL, because old browsers never load a URL again whose import has failed.
+ * Imports a script again after a failed import. The error message contains the URL of the script. Old browsers never
+ * load a failed URL again, so the current time is added to the URL.
  */
 function importAgain<Module>(error: Error): Promise<Module> {
   const [url] = /http\S+\.js/.exec(error.message) ?? []

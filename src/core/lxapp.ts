@@ -14,18 +14,18 @@ export interface LxApp {
   operator?: Operator
   /** The company for which the user has signed in. */
   tenant?: Tenant
-  /** The company's own version of the app, with its name and phone number. */
+  /** The company's app, e.g. its name and the phone number of the customer service. */
   tenant_app?: TenantApp
   isLogin: boolean
   /** Signs the user out on this device and clears what is kept in memory for that user. */
   leave: () => void
   /** Asks the server who is signed in ("user check"). */
   checkUser: () => Promise<void>
-  /** Only set while `checkUser` runs. Resolves when it has ended. */
+  /** Only set while `checkUser` runs. Resolves when `checkUser` has ended. */
   userKnown?: Promise<void>
   /** True if the last `checkUser` got no response. A sign-in that is stored on the device may still be valid then. */
   userUnanswered?: boolean
-  /** The account name with which the user has signed in on this page. Another browser tab may use another account. */
+  /** The account name with which the user has signed in. Another browser tab may use another account. */
   account: string
   system?: SystemSettings
   bank?: unknown[]
@@ -45,7 +45,7 @@ export interface LxApp {
   /** Root font size in px. */
   rem: number
 
-  /** Only for `appDriver`. Other code calls `showPage` from there, which also asks the user to sign in if necessary. */
+  /** Other code must use `showPage` in `appDriver`, which also asks the user to sign in if necessary. */
   openPage: (param: PageParam) => Promise<PageResult>
   view: { main: PageView }
 

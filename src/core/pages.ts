@@ -15,7 +15,7 @@ export type ComponentParamOf<Name extends PageName> = MemberOf<Pages[Name], 'par
 export type ParamOf<Name extends PageName> = ComponentParamOf<Name> & MemberOf<Pages[Name], 'form'>
 export type ResultOf<Name extends PageName> = MemberOf<Pages[Name], 'result'>
 
-/** Parameters for opening a page. Keys that are not listed here are passed on to the page. */
+/** Parameters for opening a page. A page can have further parameters of its own. */
 export interface PageParam {
   page?: string
   /** True for the pages that `Pages` lists. Missing for the few other pages, such as 'main' and 'login'. */
@@ -23,7 +23,7 @@ export interface PageParam {
   /** The page is for signed-in users only. If nobody is signed in, the user is asked to sign in. */
   checkLogin?: boolean
   title?: string
-  /** True if the page is opened because the URL of the client names it, e.g. in a shared link. */
+  /** True if the page opens because the URL of this web app names the page, e.g. in a shared link. */
   isStart?: boolean
   /**
    * Called once with the page's result, after the page has closed. Not called if the user goes back without a result.

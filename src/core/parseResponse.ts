@@ -40,7 +40,7 @@ export const parseResponse = (response: string): unknown => JSON.parse(response,
 /** Converts one value of a response. `JSON.parse` passes the record or list that contains the value as `this`. */
 function parseField(this: unknown, name: string, value: unknown) {
   const isInList = Array.isArray(this)
-  // The result undefined removes a field from its record. Entries of lists stay, because their positions matter.
+  // Returning `undefined` removes a field from its record. Lists keep null, because the positions of entries matter.
   if (value === null) return isInList ? null : undefined
   if (name === 'prop_value_id' && typeof value === 'number') return skuIdText(value)
   return parseNumberField(name, value)

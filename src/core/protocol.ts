@@ -29,7 +29,7 @@ export interface JobResponse extends ServerResult<ServerResult> {
   state?: number
 }
 
-/** Error codes to which the client reacts. For all other codes except 0, it only shows the message of the response. */
+/** Error codes to which the client reacts. For other errors, the client only shows the message of the response. */
 export const SIGN_IN_EXPIRED = -901001
 export const JOB_RUNNING = -102004
 export const SEVERAL_APPS = -101005

@@ -55,8 +55,8 @@ export async function sendQuery<T>(method: string, data?: unknown): Promise<T> {
  * Returns the `result` of a response or throws the server's error. If the server goes on working on the request as a
  * job, this function waits for the result of the job.
  *
- * If the sign-in has expired, the user is signed out. But if the user has signed in again since the request was sent,
- * only the old sign-in with `sentToken` has expired, and the user stays signed in.
+ * If the sign-in with `sentToken` has expired, the user is signed out. A user who has signed in again since the request
+ * was sent stays signed in.
  */
 export async function checkResult<T>(
   response: ServerResult<T>,
@@ -84,8 +84,8 @@ export function resultOf<T>(response: ServerResult<T>): T {
 const isSuccess = ({ error_code }: ServerResult) => error_code === 0 || error_code === '0'
 
 /**
- * Returns an error with the message of a response. If a response has neither a message nor an error code, it does not
- * come from the application server, but from a proxy for example. It then counts as no response.
+ * Returns an error with the message of a response. A response without a message and an error code comes from elsewhere,
+ * e.g. from a proxy. It counts as no response.
  */
 export function errorOf({ error_code, msg }: ServerResult) {
   const hasMessage = typeof msg === 'string' && msg !== ''
@@ -97,7 +97,7 @@ export function errorOf({ error_code, msg }: ServerResult) {
 
 const isJobTicket = (result: unknown): result is JobTicket => !!(result as JobTicket | null)?.async
 
-/** How long to wait before the state of a job is requested: at first, and after the server has returned a state. */
+/** Milliseconds between requests for the state of a job: before the server has returned a state, and afterwards. */
 const FIRST_JOB_INTERVAL = 1000
 const NEXT_JOB_INTERVAL = 2000
 

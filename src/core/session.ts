@@ -69,7 +69,7 @@ export interface Promotion {
   promotevalue: number | string | PromotionTier[]
 }
 
-/** What a customer gets from the quantity or amount `value1` on: a discount or price (`value2`), or gifts (`give`). */
+/** From the quantity or amount `value1` on, the customer gets a discount or price (`value2`), or gifts (`give`). */
 export interface PromotionTier {
   value1: number | string
   value2?: number | string

@@ -1,8 +1,8 @@
 import { urlParam } from './comDriver'
 
 /**
- * Page parameters that only the client's own code may set, because they control how a page works. They are ignored in
- * the URL. Otherwise a link from outside could set them.
+ * Page parameters that only the client's own code may set. They are ignored in the URL, so that a link from outside
+ * cannot control how a page works.
  */
 const reservedKeys = new Set([
   'id',

@@ -1,6 +1,6 @@
 /**
- * A tap on a field causes a focus event and then a click event. The click comes at most this many milliseconds after
- * the focus. A later click is a second tap, with which the user places the caret.
+ * The click event of a tap comes at most this many milliseconds after the focus event. A later click is a second tap,
+ * with which the user places the cursor.
  */
 const TAP_DURATION = 500
 
@@ -19,7 +19,7 @@ export function selectAll({ target }: Event) {
 export function reselectAfterClick(field: HTMLInputElement) {
   const reselectText = () => {
     const textAtClick = field.value
-    // The browser removes the selection after this handler has run. So the text can only be selected later.
+    // The browser removes the selection only after this handler, so the text is selected again a moment later.
     setTimeout(() => {
       const isDeselected = field.selectionStart === field.selectionEnd
       const isUnchanged = field.value === textAtClick

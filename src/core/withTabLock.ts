@@ -1,6 +1,6 @@
 import { sleep } from './comDriver'
 
-/** How long an action waits for its turn. The phone may have put the tab to sleep in which the other action runs. */
+/** How long an action waits for the previous one (ms), which may run in a tab that the phone has suspended. */
 const LOCK_TIMEOUT = 60_000
 
 /** For each name, a promise that resolves when the last action has ended, even if that action has failed. */
@@ -18,8 +18,8 @@ function queueInThisTab<Result>(name: string, action: () => Promise<Result>): Pr
 }
 
 /**
- * Runs actions with the same name one after the other, even if they are started in different tabs. An action that has
- * waited for a minute starts although another one is still running.
+ * Runs actions with the same name one after the other, even if they are started in different tabs. After a minute, an
+ * action starts even if the previous one is still running.
  */
 export function withTabLock<Result>(name: string, action: () => Promise<Result>): Promise<Result> {
   let running: Promise<Result> | undefined

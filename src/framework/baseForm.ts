@@ -12,8 +12,8 @@ export interface FormParam extends ComponentParam, PageParam {
 }
 
 /**
- * Base of all forms. A form is the logic of a page. It opens the page in fixed steps (`init`), e.g. shows it and loads
- * its data. When the page closes, the form reports the result to the code that has opened the page (the "opener").
+ * Base of all forms. A form is the logic of a page: `init` shows the page and loads its data. When the page closes, the
+ * form reports the result to the code that has opened the page (the "opener").
  */
 export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   controls = new Map<string, BoundControl>()
@@ -21,7 +21,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   /** Whether a command is running, e.g. a save. Set by `Form.command`. */
   busy = false
   _isResultReported = false
-  /** Whether the page was closed while a command was running. Then the opener gets the result after the command. */
+  /** Whether the opener still has to get the result, because the page was closed during a command. */
   _isReportPending = false
   /**
    * What the user has done on the page so far. The opener gets this result even if the user leaves with the back key.
@@ -94,28 +94,25 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     return true
   }
 
-  /** Closes the page successfully and returns to the opener what the user has chosen or done. */
+  /** Closes the page and reports to the opener what the user has chosen or done. */
   closeWith<Name extends PageName>(result: ResultOf<Name>) {
     this.trueClose({ success: true, ...(result as object) })
   }
 
-  /** Reports the result to the opener. If a command is running, this waits until the command has ended. */
+  /** Reports the result to the opener. While a command is running, leaves this to `reportPendingResult`. */
   _reportWhenIdle(result?: PageResult) {
     if (this.busy) this._isReportPending = true
     else this._reportResult(result)
   }
 
-  /**
-   * Must be called when a command has ended. If the page was closed during the command, reports the result now.
-   */
+  /** Must be called after each command. If the page was closed meanwhile, its opener gets the result now. */
   reportPendingResult() {
     if (this._isReportPending && !this._isResultReported) this._reportResult()
   }
 
   /**
-   * Closes the form after the user has pressed the back key. The opener's callback is called only if the form has a
-   * `result`. If a command is running, the callback is called after the command, so that the opener also sees what the
-   * command has changed.
+   * Closes the form after the user has pressed the back key. If the form has a `result`, the opener gets the result. A
+   * running command must end first, so that the opener also sees what the command has changed.
    */
   leave() {
     if (!this.isOpen) return

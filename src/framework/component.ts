@@ -12,7 +12,6 @@ export interface ComponentParam {
  * when a field changes, also a field that a subclass adds.
  */
 export class Component<P extends ComponentParam = ComponentParam> {
-  /** The parameters given to the constructor. Missing ones have the values of `getDefaultParam`. */
   param!: P
 
   constructor(param: object = {}) {

@@ -25,7 +25,7 @@ export class ComponentPageForm extends PageForm {
   }
 }
 
-/** Finds the description of a page in the tables of `pageTable/`. Returns undefined if there is none. */
+/** Finds the description of a page in `pageTable/`, if there is one. */
 function findPageDescription(param: { page?: string }) {
   const name = param.page ?? ''
   return getPageDescription(name, param) ?? getExtraPageDescription(name, param)

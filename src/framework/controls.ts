@@ -11,9 +11,8 @@ interface ControlParam extends ComponentParam {
 }
 
 /**
- * The state of an input or a button on a page. The Vue component that draws it shows `text`, `value`, `enabled` and
- * `visible`. When the user does something, the component calls a method such as `enter`, which calls the form's handler
- * (`onEnter` in `param`).
+ * The state of an input or a button on a page. A Vue component shows this state and calls methods such as `enter`,
+ * which call the form's handlers (`onEnter` in `param`).
  */
 export class BoundControl extends Component<ControlParam> {
   value: unknown = this.param.value

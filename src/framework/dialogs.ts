@@ -51,8 +51,7 @@ export function hideLoading(owner: unknown = 'app') {
   const remainingReadingTime = keepMessageUntil - Date.now()
   const isUserReading = remainingReadingTime > 0
   if (!isUserReading) closeToast()
-  // An error on the screen comes from an earlier attempt, so it closes as soon as the user had time to read it. Other
-  // messages stay for their full time.
+  // An older error closes as soon as the user could read it. Other messages stay for their full time.
   else if (isErrorShown) toastTimer = setTimeout(closeToast, remainingReadingTime)
 }
 
@@ -66,8 +65,7 @@ function showMessage(message: ToastOptions, seconds: number) {
   keepMessageUntil = Date.now() + Math.min(seconds, READING_SECONDS) * 1000
   isErrorShown = message.type === 'fail'
   const duration = seconds * 1000
-  // If the same message is shown twice, its duration must differ: otherwise Vant does not restart the timer that closes
-  // the message.
+  // Vant restarts the timer that closes a message only if the duration has changed.
   lastDuration = duration === lastDuration ? duration + 1 : duration
   showToast({ ...message, duration: lastDuration })
 }
@@ -92,8 +90,8 @@ export function dropQuestion() {
 
 /**
  * Shows a question and returns the answer. `openDialog` opens a dialog that passes the answer to `onAnswer`. Only one
- * question is open at a time. The answer is undefined if a newer question replaces this one, or if the user leaves the
- * page.
+ * question is open at a time: if a newer question replaces this one or the user leaves the page, the answer is
+ * undefined.
  */
 function askQuestion<Answer>(
   openDialog: (onAnswer: (answer?: Answer) => void) => void,
@@ -116,8 +114,7 @@ function askQuestion<Answer>(
 const dialogOptions = {
   confirmButtonText: '确认',
   cancelButtonText: '取消',
-  // By default, Vant closes a dialog whenever the browser history changes, also when a page closes by itself. The
-  // question would disappear before the user can answer.
+  // By default, Vant closes a dialog when the browser history changes, e.g. because a page closes by itself.
   closeOnPopstate: false,
 }
 

@@ -40,7 +40,7 @@ class NotedForm extends Form {
   }
 }
 
-/** A form with a component that loads data, and one inside it that does not. */
+/** A form with two components: one that loads data, and inside it one that does not. */
 function withScreens(param: object = {}) {
   const form = new NotedForm(param)
   const screen = (name: string, inner?: () => unknown) =>
@@ -284,7 +284,7 @@ test('if the user has left the page and signed out, the error of a command is sh
 })
 
 test('a form hides only its own loading toast: when nothing is loading any more, and when it is left', async () => {
-  // Earlier messages need no more time to be read.
+  // By now, the user has had time to read earlier messages.
   vi.setSystemTime(Date.now() + 5000)
   const [first, second] = [withScreens().form, withScreens().form]
   const [slow, quick] = [later(), later()]

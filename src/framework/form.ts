@@ -6,7 +6,7 @@
  * - `submit` sends a command to the server. Only one runs at a time. Its error is shown even after the page was left.
  * - `finish` is a `submit` that closes the page. It first waits for running lookups, e.g. of scanned goods.
  * - `sendOnce`, within `submit` or `finish`, sends a command that must not be carried out twice (see lostCommands.ts).
- * - `expect` looks up something to be added to the page while the user goes on. `scan` does so for a barcode.
+ * - `expect` looks up something for the page, e.g. goods, while the user goes on working. `scan` looks up a barcode.
  * - `load` only shows the loading toast, and `command` only prevents that two commands run at once.
  */
 
@@ -49,13 +49,12 @@ export class Form extends BaseForm {
   _screens = markRaw(new Set<Screen>())
   /** The latest request of each component. Responses to earlier requests are ignored. */
   _lastRequests = markRaw(new Map<string, PageDataEntry>())
-  /** The goods and other things that are being looked up to be added to this page. */
+  /** Running and failed lookups, e.g. of scanned goods, whose results are added to this page. */
   lookups = shallowReactive(new Lookups())
   /** Receives scanned barcodes; undefined if the page does not use any. */
   scanReceiver?: ScanReceiver
   /** Whether a command that closes the page is running. Nothing can be added to the page meanwhile. */
   finishing = false
-  /** Text of the loading toast for the running command. */
   _loadingMessage = ''
   _loadingCount = 0
   /** Ids of the components whose data could not be loaded. The page offers a retry for them. */
@@ -77,15 +76,12 @@ export class Form extends BaseForm {
     return ''
   }
 
-  /**
-   * The component to which loading is limited: only this component and those inside it load and show data. Returns
-   * undefined for the whole page.
-   */
+  /** Limits loading to one component and those inside it. Returns undefined if all components of the page load. */
   getComponentRoot(): Screen | undefined {
     return undefined
   }
 
-  /** The components of the page in their visible order; with `root`, only that component and those inside it. */
+  /** The components of the page in their order on the screen; with `root`, only that component and those inside it. */
   screens(root?: Screen) {
     return screensWithin(this._screens, root)
   }
@@ -113,7 +109,7 @@ export class Form extends BaseForm {
     this.showComponentData(response, root, request)
   }
 
-  /** The request for the data of all components, or of one. Each component can add parameters to its part. */
+  /** The request for the data of all components, or only of `onlyID`. Each component can add parameters to its part. */
   getComponentParam(onlyID?: string): PageDataRequest {
     const components: PageDataRequest['components'] = {}
     for (const { componentID, serverMethod, hooks } of this.screens(this.getComponentRoot())) {
@@ -133,8 +129,7 @@ export class Form extends BaseForm {
     showsErrors = true,
   ): Promise<PageDataReply | undefined> {
     if (!Object.keys(request.components).length) return undefined
-    // While another page covers this one, an error is not shown: the user would take it for an error of the other page.
-    // This page offers a retry as soon as it is visible again.
+    // If another page covers this one, an error would seem to come from that page. So a retry is offered later.
     const mayShowErrors = showsErrors && !this.isBelowOtherPage
     const isPageVisible = () => this.isOpen && !this.isBelowOtherPage
     const loadingMessage = ''
@@ -175,8 +170,8 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Runs a command, unless one is running already. In that case, only the loading toast is shown again, because another
-   * message may have replaced it.
+   * Runs a command if no other command is running. Otherwise, only shows the loading toast again, because a message may
+   * have replaced the toast.
    */
   async command(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
     if (this.busy) {
@@ -188,7 +183,7 @@ export class Form extends BaseForm {
     try {
       await run()
     } finally {
-      // On a closed page this stays true, so that no other command can start there.
+      // On a closed page, `busy` stays true, so that no other command can start there.
       this.busy = !this.isOpen
       this.reportPendingResult()
     }
@@ -230,8 +225,8 @@ export class Form extends BaseForm {
       try {
         await this.load(run, loading)
       } catch (error) {
-        // The user may have left the page and signed out. Then the error waits until the same user has signed in again,
-        // so that nobody else sees it. An expired sign-in is reported at once: the message tells the user to sign in.
+        // If the user has left the page, the error is only shown to the same user, after a new sign-in if necessary.
+        // An expired sign-in is reported at once, because the message asks the user to sign in.
         const isSignInExpired = error instanceof SignedOut
         if (!this.isOpen && !isSignInExpired) await waitUntilSignedIn(userKey)
         this.showFailure(error as Error)
@@ -240,8 +235,8 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Shows why a command has failed. If the user has left the page, the message is a dialog with the page's title that
-   * the user has to confirm. A toast could go unnoticed, and the input on the page is lost.
+   * Shows why a command has failed. If the user has left the page, shows a dialog with the page's title, because a
+   * toast could go unnoticed.
    */
   showFailure(error: Error) {
     if (this.isOpen || !this.title) {
@@ -257,9 +252,9 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Looks up something, e.g. goods, while the user goes on working. Passes it to `accept`, which adds it to the page or
-   * returns a message why it cannot be added. The component `LxArrivals` lists the running lookups, and the failed ones
-   * with a button for a retry.
+   * Looks up something, e.g. goods, while the user goes on working. `accept` adds the result to the page, or returns a
+   * message why this is impossible. The component `LxArrivals` lists running and failed lookups, and has a button to
+   * retry.
    */
   expect<Found>(
     name: string,
@@ -302,7 +297,7 @@ export class Form extends BaseForm {
       const failedBefore = this.lookups.failed
       try {
         await this.lookups.waitForAll()
-        // Barcodes that were scanned during this command do not stop it. Everything else that could not be added does.
+        // Barcodes that were scanned during this command do not stop it. All other failed lookups do.
         const isScannedMeanwhile = (lookup: Lookup) =>
           lookup.fault === REJECTED_WHILE_FINISHING && !failedBefore.includes(lookup)
         const notAdded = this.lookups.list.filter((lookup) => !isScannedMeanwhile(lookup))
@@ -327,7 +322,7 @@ export class Form extends BaseForm {
     if (eventID === EVENT_LOGOUT) this.hideLoading()
   }
 
-  /** Also closes the question on the screen, because it belongs to this page. */
+  /** Also closes the question on the screen, because the question belongs to this page. */
   leave() {
     super.leave()
     dropQuestion()

@@ -149,7 +149,7 @@ test('if back only closes a sheet, the history returns to its old entry instead 
 test('if there is no entry to go forward to, a new one is added after a moment', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const { go, settle } = browser()
-  // Closing the sheet also removes the entries ahead.
+  // When the sheet closes, the browser also loses the entries to which it could go forward.
   const follow = syncHistoryWithPages(
     () => 1,
     () => history.pushState({ depth: 0 }, ''),

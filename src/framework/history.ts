@@ -29,9 +29,7 @@ export function syncHistoryWithPages(
    * forward to them. 0 if there is nothing to go forward to.
    */
   let depthBeforeBackKey = 0
-  /**
-   * By how many entries `history.go` is moving the history, until `popstate` ends the move. Negative for moves back.
-   */
+  /** The number of entries by which the running `history.go` moves, negative for moves back. 0 while nothing moves. */
   let pendingSteps = 0
   let popstateTimer: ReturnType<typeof setTimeout>
   let isAdjustmentScheduled = false
@@ -40,9 +38,8 @@ export function syncHistoryWithPages(
     isAdjustmentScheduled = false
     if (pendingSteps) return
     const newDepth = wantedDepth()
-    // After the back key has only closed a dialog, the history goes forward to the entry that the key has left. A new
-    // entry would not help: browsers skip entries that were added without a tap, so the next press of the back key
-    // would leave the client.
+    // If the back key has only closed a dialog, the history goes forward again instead of getting a new entry.
+    // Browsers skip entries that were added without a tap, so the next back key would leave the client.
     const forwardDepth = Math.min(newDepth, depthBeforeBackKey)
     if (newDepth < currentDepth) moveHistoryTo(newDepth)
     else if (forwardDepth > currentDepth) moveHistoryTo(forwardDepth)
@@ -73,8 +70,7 @@ export function syncHistoryWithPages(
     scheduleHistoryAdjustment()
   }
 
-  // Several changes at the same moment lead to a single adjustment. For example, if one page closes and another one
-  // opens, the history can stay as it is.
+  // Waits for all changes of this moment: if one page replaces another, the history can stay as it is.
   function scheduleHistoryAdjustment() {
     if (!isAdjustmentScheduled) queueMicrotask(adjustHistoryToPages)
     isAdjustmentScheduled = true
@@ -82,8 +78,7 @@ export function syncHistoryWithPages(
 
   addEventListener('popstate', ({ state }) => {
     if (!state) {
-      // Either the hash of the address has changed, which closes no page. Or `history.go` has led to an entry of an
-      // older version of the client, which stored no state.
+      // The hash of the URL has changed, or `history.go` has led to an entry of an older client version.
       history.replaceState({ depth: currentDepth + pendingSteps }, '')
       const hasHashChanged = !pendingSteps
       if (hasHashChanged) return
@@ -91,7 +86,7 @@ export function syncHistoryWithPages(
     const depthBefore = currentDepth
     currentDepth = currentEntryDepth()
     const movedSteps = currentDepth - depthBefore
-    // The user may press back while the client moves the history forward. Then the two directions differ.
+    // If the user presses back while the client moves forward, the two numbers have opposite signs.
     const isOwnMove = movedSteps * pendingSteps > 0
     endHistoryMove()
     if (isOwnMove) return

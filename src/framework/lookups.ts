@@ -19,7 +19,7 @@ type Fault = string | void
 const LOOKUP_TIMEOUT = 15_000
 
 /**
- * The lookups for a page (e.g. of scanned goods) that are still running or have failed. A failed lookup stays in the
+ * The lookups of a page, e.g. for scanned goods, that are still running or have failed. A failed lookup stays in the
  * list until the user retries or dismisses it.
  */
 export class Lookups {
@@ -66,7 +66,7 @@ export class Lookups {
     }
   }
 
-  /** Runs one or more lookups, and makes `waitForAll` wait for their end. */
+  /** Runs one or more lookups, and makes `waitForAll` wait for them. */
   async track(run: () => Promise<void>) {
     const running = run()
     this._tracked.add(running)

@@ -30,7 +30,7 @@ export abstract class PageForm extends Form {
 }
 
 /**
- * Base of the pages in `forms/`, e.g. the sign-in page. Each has a Vue component written for it. All other pages are
- * put together from components that `pageTable/` lists.
+ * Base of the pages in `forms/`, e.g. the sign-in page, which have a Vue component of their own. Most other pages are
+ * described in `pageTable/`.
  */
 export abstract class ParentForm extends PageForm {}

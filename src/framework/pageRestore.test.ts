@@ -7,7 +7,7 @@ test('typed text is still there when the browser restores the page', () => {
   watchPageRestore()
   field.value = '150'
   dispatchEvent(new Event('pagehide'))
-  // This is how iPhones restore the field.
+  // iPhones reset the field to its default value.
   field.value = field.defaultValue
   expect(field.value).toBe('150')
 })

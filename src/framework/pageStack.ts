@@ -11,7 +11,6 @@ export const openPages = shallowReactive<PageForm[]>([])
 
 export const isOnTop = (form: unknown) => openPages.at(-1) === form
 
-/** Whether a page is open, but below another page. */
 export const isBelowOtherPage = (form: unknown) => openPages.slice(0, -1).includes(form as PageForm)
 
 let updateHistory = () => {}
@@ -35,9 +34,8 @@ function goBackWithinPage() {
 }
 
 /**
- * How many entries the browser history should have after the first one. The back key uses up one entry, so there is one
- * for each page above the first. If only the first page is open, a dialog needs an entry too: otherwise the back key
- * would leave the client.
+ * How often the back key must work without leaving the client: once for each page above the first page, or once for a
+ * dialog on the first page. Each time uses up an entry of the browser history.
  */
 function wantedHistoryDepth() {
   const pagesAboveFirst = openPages.length - 1
@@ -56,7 +54,7 @@ export function closePagesOnBackKey() {
   }
   updateHistory = syncHistoryWithPages(wantedHistoryDepth, onBackKey)
   watchSheets(updateHistory)
-  // After a reload, only the first page is open. The history may still have entries of the earlier pages.
+  // After a reload, only the first page is open. This removes the history entries of the other pages.
   updateHistory()
 }
 

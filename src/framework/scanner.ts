@@ -18,11 +18,11 @@ import {
 
 export interface ScanReceiver {
   /**
-   * Called for each scan, also while another page covers this one. Also called for text that is typed by hand outside
-   * of all fields; `isScanned` is false then.
+   * Receives scanned codes, even while another page covers this one. Also receives text that is typed by hand outside
+   * all fields; `isScanned` is false then.
    */
   receive(code: string, isScanned: boolean): void
-  /** Called when typing begins outside of all fields. Should focus the field for barcodes. */
+  /** Focuses the field for barcodes. Called when typing begins outside all fields. */
   focus?(): void
 }
 
@@ -38,9 +38,9 @@ let typedKeys: TypedKey[] = []
 let lastKeyTime = 0
 /** When Enter last ended a scanned or typed text. Another Enter right after it is ignored. */
 let lastCodeTime = NEVER
-/** When the last digit of an amount was typed, e.g. of a quantity. `NEVER` after Enter, which ends the amount. */
+/** When a digit was last typed into an amount, e.g. a quantity. `NEVER` after Enter, which ends the amount. */
 let lastDigitTime = NEVER
-/** The last scanned code that was left in the text field into which it was typed. */
+/** The last code that was scanned into a text field and stayed there. */
 let lastKeptCode = ''
 /** The search field that was used last. Scanned codes go there while it is visible. */
 let lastSearchField: HTMLInputElement | undefined
@@ -71,8 +71,8 @@ function setFieldText(field: HTMLInputElement, text: string) {
 }
 
 /**
- * Removes a scanned code from the fields into which it was typed. If the active field contains an amount, selects the
- * amount, so that the next key replaces it.
+ * Removes a scanned code from the fields into which the scanner typed it. If the active field contains an amount,
+ * selects the amount, so that the next key replaces it.
  */
 function restoreTexts({ textsBefore }: TypedCode) {
   for (const [field, textBefore] of textsBefore) {
@@ -93,22 +93,19 @@ const CHINESE_TEXT = /\p{Script=Han}/u
 /** Matches a text that ends with a colon, "号" or "码", e.g. "电话：". The user wants to enter a number behind it. */
 const NUMBER_LABEL = /[号码:：]\s*$/
 
-/** Whether a text is a remark for people to read, e.g. "请下午送到". Remarks contain Chinese characters. */
+/** Whether a text is a remark, e.g. "请下午送到", and not the label of a number, e.g. "电话：". */
 const isRemark = (text: string) => CHINESE_TEXT.test(text) && !NUMBER_LABEL.test(text)
 
 /**
- * Whether the text in a field ends with the code that was scanned before, and the new code has the same length. Then
- * the user is scanning a list into the field, e.g. of serial numbers.
+ * Whether the user is scanning a list into a field, e.g. of serial numbers. Then the text in the field ends with the
+ * previous code, and the new code has the same length.
  */
 function followsSimilarCode(code: string, textBefore: string) {
   const hasSameLength = code.length === lastKeptCode.length
   return hasSameLength && textBefore.trimEnd().endsWith(lastKeptCode)
 }
 
-/**
- * Whether the user has scanned a barcode to add goods to the bill, although the cursor was still in a remark on the
- * bill.
- */
+/** Whether a barcode that was scanned into a remark was meant to add goods to the bill. */
 function isForBill(code: string, textBefore: string) {
   const isBarcode = /^\d{8,14}$/.test(code)
   const pageReceivesScans = !!openPages.at(-1)?.scanReceiver
@@ -129,8 +126,8 @@ const findScanReceiver = () =>
   [...openPages].reverse().find(({ scanReceiver }) => scanReceiver)?.scanReceiver
 
 /**
- * Finds the search field for a scanned code: the one that was used last, if it is visible. Otherwise any visible one,
- * but only if no page receives scans.
+ * Finds the search field for a scanned code: the search field that was used last, if it is visible. Otherwise, a page
+ * that receives scans takes precedence over the other search fields.
  */
 function findSearchField() {
   if (isVisible(lastSearchField)) return lastSearchField
@@ -157,7 +154,7 @@ function searchOrPassToPage(code: string) {
 
 /** Does what Enter would do in a field, for scanners that press Tab instead. */
 function pressEnter(field: HTMLInputElement) {
-  // Pretends that there was no Enter before, so that `onEnter` does not ignore this one as a repetition.
+  // Without this, `onEnter` would ignore the following Enter as a repetition.
   lastCodeTime = NEVER
   const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
   field.dispatchEvent(enter)
@@ -170,7 +167,7 @@ function stopEvent(event: Event) {
   event.stopImmediatePropagation()
 }
 
-/** Passes a text that was typed by hand to the page that receives scans, unless it was typed into a text field. */
+/** Passes text that was typed by hand outside all text fields to the page that receives scans. */
 function deliverTypedText(text: string, endKey: KeyboardEvent) {
   if (isTextField(endKey.target as HTMLElement)) return
   const isScanned = false
@@ -188,15 +185,14 @@ function deliverScannedCode(code: TypedCode, endKey: KeyboardEvent) {
     return
   }
   lastKeptCode = code.text
-  // Some scanners end a code with Tab instead of Enter. In a `<form>`, Tab keeps its normal function, because a user
-  // who types fast may have pressed it to reach the next field.
+  // Some scanners press Tab instead of Enter. In a `<form>`, Tab may come from a user who wants the next field.
   const replacesEnter = endKey.key === 'Tab' && !field.form
   if (!replacesEnter) return
   pressEnter(field)
   stopEvent(endKey)
 }
 
-/** Called for Enter and Tab, which end a scanned or typed code. */
+/** Called for Enter and Tab: passes on the scanned or typed code that has just ended. */
 function onEnter(event: KeyboardEvent) {
   const keys = typedKeys
   typedKeys = []
@@ -213,8 +209,8 @@ function onEnter(event: KeyboardEvent) {
 }
 
 /**
- * Called when a character is typed outside of all text fields. The first one moves the focus to the page's field for
- * barcodes, and the browser then types it there.
+ * When the first character is typed outside all text fields, focuses the page's field for barcodes. The browser then
+ * types the character there.
  */
 function typeIntoBarcodeField(event: KeyboardEvent) {
   const isFirstKey = !typedKeys.length
@@ -222,7 +218,7 @@ function typeIntoBarcodeField(event: KeyboardEvent) {
     openPages.at(-1)?.scanReceiver?.focus?.()
     return
   }
-  // The page has no such field, so the focus may still be on a button. A space must not press it.
+  // The page has no field for barcodes, so a button may have the focus. A space must not press the button.
   event.preventDefault()
 }
 
@@ -238,10 +234,10 @@ function collectKey(event: KeyboardEvent) {
 function onKeydown(event: KeyboardEvent) {
   const key = normalizedKey(event)
   const isCharacter = key.length === 1
-  // Other keys, e.g. Shift before a capital letter, neither belong to a scanned code nor end it.
+  // Ignores other keys, e.g. Shift before a capital letter.
   if (!isCharacter && key !== 'Enter') return
   if (event.timeStamp - lastKeyTime > NEXT_KEY_TIMEOUT) typedKeys = []
-  // A space at the beginning does not belong to a code: the user presses the focused button with it.
+  // Codes never begin with a space. Here, the user presses the focused button with the space key.
   const isLeadingSpace = key === ' ' && !typedKeys.length
   if (isLeadingSpace) return
   if (isCharacter) collectKey(event)
@@ -249,7 +245,7 @@ function onKeydown(event: KeyboardEvent) {
   lastKeyTime = event.timeStamp
 }
 
-/** Remembers the search field in use. A code in it is selected, so that the next scan replaces it. */
+/** Remembers the search field in use. Selects a code in the field, so that the next scan replaces the code. */
 function rememberSearchField(event: Event) {
   const field = event.target as HTMLInputElement
   if (!isSearchField(field)) return

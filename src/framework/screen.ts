@@ -3,7 +3,7 @@ import type { Form } from './form'
 
 /** Functions that the form of a page calls on its components. A component only implements those it needs. */
 export interface ScreenHooks<Data = unknown> {
-  /** Called once when the page opens. Can read the page parameters, set initial values and register listeners. */
+  /** Called once when the page opens, e.g. to read the page parameters, set initial values or register listeners. */
   loadDefault?: () => void
   /** Called after every load of page data. Components without a `serverMethod` get no data. */
   showData?: (data?: Data, entry?: PageDataEntry) => void
@@ -13,9 +13,8 @@ export interface ScreenHooks<Data = unknown> {
   getUserParam?: (entry: PageDataEntry) => PageDataEntry
   /** Receives the events of `form.sendEvent`. The returned `data` goes back to the sender. */
   receiveEvent?: (name: string, param: FormEventParam) => { data: unknown } | void
-  /** Called before the page closes. Can remove listeners. */
+  /** Called before the page closes, e.g. to remove listeners. */
   closeForm?: () => void
-  /** Forgets the loaded data. */
   clear?: () => void
 }
 
@@ -35,13 +34,12 @@ export interface Screen {
   readonly componentID: string
   readonly serverMethod: string
   readonly hooks: ScreenHooks
-  /** The component that surrounds this one. */
   readonly parent?: Screen
   element: () => Node | null
 }
 
 export const formKey: InjectionKey<Form> = Symbol('form')
-/** Key for Vue's `inject`: gives a component the one that surrounds it (see `useComponent`). */
+/** Key for Vue's `inject`, which gives a component its parent component (see `useComponent`). */
 export const screenKey: InjectionKey<Screen> = Symbol('screen')
 
 const isWithin = (screen: Screen | undefined, root: Screen): boolean =>

@@ -28,7 +28,6 @@ function findCloseElementOfTopSheet() {
 
 export const isSheetOpen = () => !!findCloseElementOfTopSheet()
 
-/** Closes the topmost sheet. Returns false if none is open. */
 export function closeTopSheet(): boolean {
   const closeElement = findCloseElementOfTopSheet()
   closeElement?.click()

@@ -9,27 +9,26 @@ interface Tap {
   y: number
   /** The tapped element if it has the attribute `data-repeat`: such an element may be tapped many times in a row. */
   repeatableElement?: Element | null
-  /** Whether the tap only repeats the previous one by mistake. */
+  /** Whether this is the second tap of an accidental double tap. */
   isAccidental?: boolean
   hasClicked?: boolean
 }
 
 const NOT_DRAWN_YET = Infinity
 
-/** Taps before this time are ignored. */
 let ignoreTapsUntil = 0
-/** When the page that was opened last was drawn. Earlier taps are ignored, too. */
+/** When the newest page was drawn. Earlier taps are ignored. */
 let pageDrawnAt = 0
 
 /**
- * Must be called when another page becomes visible. Taps shortly after that were meant for the previous page and are
+ * Must be called when another page becomes visible. Taps shortly afterwards were meant for the previous page and are
  * ignored.
  */
 export function ignoreTapsBriefly() {
   ignoreTapsUntil = performance.now() + REPEAT_TIMEOUT
 }
 
-/** Must be called when a new page opens. Taps are ignored until the page is drawn, and for a short time in any case. */
+/** Must be called when a new page opens. Taps are ignored until the page is drawn, but at least for a short time. */
 export function ignoreTapsUntilDrawn() {
   ignoreTapsBriefly()
   pageDrawnAt = NOT_DRAWN_YET
@@ -38,9 +37,9 @@ export function ignoreTapsUntilDrawn() {
 }
 
 /**
- * Whether a tap only repeats the previous one by mistake. If a new page was drawn between the two taps, the time is
- * measured from that moment, because the user needs some time to notice the new page. Quick taps on the same
- * `data-repeat` element, e.g. a digit, are no mistake.
+ * Whether a tap follows the previous tap so soon that it must be a mistake. If a new page was drawn in between, the
+ * time counts from then, because the user has to notice the page first. Quick taps on the same `data-repeat` element,
+ * e.g. a digit, are no mistake.
  */
 function isAccidentalRepeat(tap: Tap, previous?: Tap) {
   if (!previous) return false
@@ -83,7 +82,7 @@ function findTapOfClick(newestFirst: Tap[], pointerId?: number) {
  * next tap. So each click is matched with its `pointerdown`, which tells when the user has tapped.
  */
 export function stopStrayTaps() {
-  /** The latest taps, newest first: the last one that has caused a click, and all later ones. */
+  /** The last tap that caused a click, and all taps since then. Newest first. */
   let taps: Tap[] = []
 
   const stopIfStray = (event: Event, tap?: Tap) => {
@@ -100,7 +99,7 @@ export function stopStrayTaps() {
     stopIfStray(event, tap)
   }
   const onClick = (event: PointerEvent) => {
-    // `detail` is 0 if a key, a label or a script has caused the click. Such a click has no tap and is never stray.
+    // `detail` is 0 if a key or script has caused the click, or a label has passed it on. Such clicks are never stray.
     const isCausedByTap = event.detail !== 0
     if (!isCausedByTap) return
     const tap = findTapOfClick(taps, event.pointerId)

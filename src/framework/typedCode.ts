@@ -8,9 +8,9 @@ export const NEXT_KEY_TIMEOUT = 300
 const MIN_CODE_LENGTH = 6
 /** A scanner types most keys, including Enter, within this time after the previous key (ms). People are slower. */
 const MAX_SCANNER_GAP = 45
-/** After an amount that was typed by hand, only this many digits or more count as a barcode. */
+/** Right after an amount that was typed by hand, a barcode must have at least this many digits. */
 const BARCODE_LENGTH = 13
-/** Scanners pause now and then: of this many gaps between keys, one may be longer than `MAX_SCANNER_GAP`. */
+/** Scanners pause now and then: one in this many gaps between keys may be longer than `MAX_SCANNER_GAP`. */
 const GAPS_PER_PAUSE = 6
 
 /**
@@ -24,13 +24,13 @@ export function normalizedKey(event: KeyboardEvent) {
   return endsCode ? 'Enter' : key
 }
 
-/** A key press: the time since the previous one (ms), the element it went to, and the text that was there before. */
+/** A key press in `field`. `gap` is the time since the previous key (ms), `textBefore` the field's earlier text. */
 export interface TypedKey {
   key: string
   gap: number
   field: HTMLInputElement
   textBefore: string
-  /** Whether the key was held down. Scanners do not do that. */
+  /** Whether the key was held down. Scanners never hold a key. */
   isHeld: boolean
 }
 
@@ -39,15 +39,13 @@ export interface TypedCode {
   text: string
   isScanned: boolean
   /**
-   * The fields into which the code was typed, each with its text before that. There are several fields if the user has
-   * tapped another one while the code was typed.
+   * The fields into which the code was typed, each with its earlier text. There are several fields if the user has
+   * tapped another field meanwhile.
    */
   textsBefore: Map<HTMLInputElement, string>
 }
 
-/**
- * Whether the keys were typed so quickly that it was a scanner. `enterGap` is the time from the last key to Enter (ms).
- */
+/** Whether the keys came as quickly as from a scanner. `enterGap` is the time from the last key to Enter (ms). */
 function isTypedByScanner(keys: TypedKey[], enterGap: number) {
   const hasHeldKey = keys.some(({ isHeld }) => isHeld)
   if (keys.length < MIN_CODE_LENGTH || hasHeldKey) return false
@@ -68,11 +66,10 @@ function textsBeforeTyping(keys: TypedKey[]) {
 }
 
 /**
- * If an amount was typed by hand right before a barcode, returns the index of the barcode's first key. Otherwise
- * returns 0.
+ * Returns the index of a barcode's first key if an amount was typed by hand right before the barcode, otherwise 0.
  *
- * The user pauses after each digit of the amount, e.g. "1 2 6901234567892". So the barcode begins after the last pause
- * that is followed by enough digits. A single pause tells nothing, because scanners also pause now and then.
+ * People pause after each digit of an amount, e.g. "1 2 6901234567892". So the barcode begins after the last pause that
+ * is followed by enough digits. A single pause is ignored, because scanners also pause now and then.
  */
 function findBarcodeStart(keys: TypedKey[]) {
   const latestStart = keys.length - BARCODE_LENGTH

@@ -21,7 +21,7 @@ export class WebPageForm extends ComponentPageForm {
       return true
     }
     const isLoaded = await this.read(loadDesign, PLEASE_WAIT)
-    // Without its design, the page is only an empty container. If `unloaded` contains it, the page offers a retry.
+    // Without its design, the page only has an empty container. Listing the container in `unloaded` offers a retry.
     const unloadedComponents = isLoaded ? [] : this.screens()
     this.unloaded = new Set(unloadedComponents.map(({ componentID }) => componentID))
   }
@@ -46,8 +46,8 @@ export class WebPageForm extends ComponentPageForm {
 }
 
 /**
- * Called for a tap on a picture or text of a page that was designed on the server. Opens the page that it links to;
- * other links do nothing.
+ * Opens the page to which a tapped picture or text links, on a page that was designed on the server. Links to anything
+ * else do nothing.
  */
 export function linkClick(link?: PageLink) {
   if (link?.type === PAGE_CONTROL_LINKTYPE_PAGE)

@@ -1,6 +1,6 @@
 import { lxapp } from '../lxapp'
 
-/** Shows an error that the user has to confirm. Errors after an expired sign-in have no message and are not shown. */
+/** Shows an error that the user has to confirm. The error of an expired sign-in has no message, so nothing is shown. */
 export async function showError(message: string) {
   if (message) await lxapp.showError(message)
 }

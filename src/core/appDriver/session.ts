@@ -5,15 +5,15 @@ import { lxapp } from '../lxapp'
 export const isCustomerApp = (app_id: unknown = lxapp.app_id) =>
   CUSTOMER_APPS.includes(Number(app_id))
 
-/** Identifies the signed-in user in the current company. Storage keys for the data of this user begin with it. */
+/** Identifies the signed-in user and the current company. Storage keys for this user's data begin with this text. */
 export const getCookieKey = () => `${lxapp.tenant_app?.id ?? ''}_${lxapp.operator?.id ?? ''}`
 
 /** The storage key for data that belongs to the signed-in user in the current company. */
 export const userStorageKey = (name: string) => getCookieKey() + name
 
 /**
- * Adds the id of the company's app to a request for the data of a page. While nobody is signed in, the id comes from
- * the URL.
+ * Adds `tenant_app_id`, which identifies the company, to a request for page data. While nobody is signed in, the id
+ * comes from the URL.
  */
 export function getComponentParam<T extends object>(param: T) {
   const signedInAppId = lxapp.isLogin ? lxapp.tenant_app?.id : undefined

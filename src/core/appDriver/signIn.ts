@@ -4,27 +4,26 @@ import { lxapp } from '../lxapp'
 import { showPage } from './pages'
 
 /**
- * Waits until the client knows who is signed in. `lxapp.userKnown` is a promise while the client is asking the server
- * for that ("user check"), and otherwise undefined.
+ * Waits for the user check, i.e. the request that asks the server who is signed in. `lxapp.userKnown` is only set while
+ * this request runs.
  */
 export async function waitForUserCheck() {
   while (lxapp.userKnown) await lxapp.userKnown
 }
 
-/** Counts the user's taps. If the number changes while a page is being prepared, the user does not want it any more. */
+/**
+ * Changes whenever the user opens something or leaves a page. Another page that is still loading then does not open.
+ */
 let tapCount = 0
 
-/**
- * Call this when the user goes to another page or tab. A page that was tapped earlier, but is not ready yet, then does
- * not open any more.
- */
+/** Call this when a page opens or closes. Another page that is still loading then does not open any more. */
 export function cancelWaitingTaps() {
   tapCount++
 }
 
 /**
- * Call this when the user taps something that cannot open at once. Waits for `preparation`, e.g. until the page is
- * loaded. Returns false if the user has tapped something else meanwhile. Then nothing must open.
+ * Call this if a tap can open something only after a `preparation`, e.g. the download of a page. Waits for the
+ * preparation. Returns false if the user has tapped something else meanwhile: then do not open anything.
  */
 export async function isStillWantedAfter(preparation: Promise<unknown>) {
   const thisTap = ++tapCount
@@ -33,8 +32,8 @@ export async function isStillWantedAfter(preparation: Promise<unknown>) {
 }
 
 /**
- * Returns whether a user is signed in. If not, opens the sign-in page, unless `mayAskUser` is false or the user has
- * gone to another page meanwhile.
+ * Returns whether a user is signed in. If nobody is, opens the sign-in page, provided that `mayAskUser` is true and the
+ * user is still on the same page.
  */
 export async function checkLogin(mayAskUser = true): Promise<boolean> {
   const tapCountBefore = tapCount
@@ -45,10 +44,7 @@ export async function checkLogin(mayAskUser = true): Promise<boolean> {
   return lxapp.isLogin
 }
 
-/**
- * Opens the sign-in page. If the server has not told yet whether the stored sign-in is valid, asks the server again
- * instead.
- */
+/** Opens the sign-in page. If the last user check got no response, repeats the check instead. */
 async function requestSignIn() {
   const hasCheckedAgain = await repeatFailedUserCheck()
   // After the repeated check, the user is signed in, or has seen a message why not.
@@ -57,10 +53,7 @@ async function requestSignIn() {
   else openLogin()
 }
 
-/**
- * Asks the server again who is signed in, if the last such request got no response. Returns false if there was nothing
- * to repeat.
- */
+/** If the last user check got no response, repeats the check and returns true. */
 async function repeatFailedUserCheck() {
   const hasStoredSignIn = !!getCookie('token')
   const hasFailed = hasStoredSignIn && lxapp.userUnanswered
@@ -76,7 +69,7 @@ async function isSignedIn() {
   return lxapp.isLogin
 }
 
-/** Returns whether a user is signed in. If not, opens the sign-in page first and waits until the user has closed it. */
+/** If nobody is signed in, opens the sign-in page and waits for its end. Then returns whether a user is signed in. */
 export async function ensureSignedIn(): Promise<boolean> {
   if (await isSignedIn()) return true
   const hasCheckedAgain = await repeatFailedUserCheck()
@@ -88,8 +81,8 @@ export async function ensureSignedIn(): Promise<boolean> {
 let runningSignOut: Promise<void> | undefined
 
 /**
- * Signs out on this device. Then opens the sign-in page, unless `opensSignInPage` is false. Several responses can
- * report an expired sign-in at the same time, so a second call during the sign-out only waits for the first.
+ * Signs out on this device and opens the sign-in page. Several responses can report an expired sign-in at the same
+ * time, so a second call during the sign-out only waits for its end.
  */
 export function logout(opensSignInPage = true): Promise<void> {
   runningSignOut ??= signOut(opensSignInPage).finally(() => (runningSignOut = undefined))
@@ -97,8 +90,7 @@ export function logout(opensSignInPage = true): Promise<void> {
 }
 
 async function signOut(opensSignInPage: boolean) {
-  // The sign-out makes open pages load their data again. If the server refuses that because nobody is signed in, this
-  // function is called again. This condition prevents an endless loop.
+  // Prevents an endless loop: after a sign-out, pages load again, and a refused request calls this function again.
   if (lxapp.isLogin || getCookie('token')) {
     lxapp.leave()
     // The open pages remove the data of this user before the sign-in page opens.

@@ -6,7 +6,7 @@ interface Region {
   name: string
 }
 
-/** Ids have two digits for each level. So the ids of all cities begin with the first two digits of their province. */
+/** The first two digits of an id stand for the province, the next two for the city, the last two for the county. */
 const DIGITS_PER_LEVEL = 2
 
 const loadRegions = lazyModule(() => import('@vant/area-data'))

@@ -3,7 +3,7 @@ type Listener = (id: unknown, param: unknown) => void
 const listeners = new Map<number, Listener>()
 let lastId = 0
 
-/** Registers a listener for `broadcast`. Returns an id with which `unSubscribe` removes it again. */
+/** Registers a listener for `broadcast`. Returns an id with which `unSubscribe` removes the listener again. */
 export function subscribe(listener: Listener): number {
   listeners.set(++lastId, listener)
   return lastId
@@ -11,7 +11,6 @@ export function subscribe(listener: Listener): number {
 
 export const unSubscribe = (listenerId: number) => listeners.delete(listenerId)
 
-/** Calls every listener that `subscribe` has registered. */
 export function broadcast(id: unknown, param?: unknown) {
   for (const listener of [...listeners.values()]) {
     try {

@@ -41,5 +41,5 @@ export const S2S = (value: unknown) => (value ? String(value) : '')
 /** Replaces null, undefined, false and NaN by the empty text. */
 export const toString = <T>(value: T): T | '' | 0 => (value === 0 ? 0 : value || '')
 
-/** Adds a leading zero to numbers below 10, as in times. */
+/** Adds a leading zero to numbers below 10, e.g. for 09:05. */
 export const add0 = (value: number) => (value < 10 ? `0${value}` : value)

@@ -15,7 +15,7 @@ export const isWeiXin = inWeiXin
 export const isWXMini = inMiniProgram
 export const isWXWeb = () => isWeiXin() && !isWXMini()
 
-/** Whether the client can scan barcodes and take pictures here. If not, pages hide the buttons for that. */
+/** Whether the client can scan barcodes and take pictures here. If not, pages hide these buttons. */
 export const hasCamera = () => isApp() || isWeiXin()
 
 /** Where the client runs, as a number for the server: in the phone app, in WeChat, or in a browser. */

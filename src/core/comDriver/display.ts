@@ -1,6 +1,6 @@
 import { S2F, S2I, S2S, add0 } from './convert'
 
-/** Rounds to this many decimals. For money, prices and quantities use `F2F` instead, which is never a cent off. */
+/** Rounds to this many decimals. The result can be a cent off, so use `F2F` for money, prices and quantities. */
 export const roundTo = (value: number, decimals: number) =>
   Math.round(value * 10 ** decimals) / 10 ** decimals
 

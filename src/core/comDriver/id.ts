@@ -4,11 +4,9 @@ import { getCookie, setCookie } from './store'
 const LETTERS = 'abcdefghijklmnopqrstuvwxyz'
 const randomLetter = () => LETTERS[Math.floor(Math.random() * LETTERS.length)]
 
-/** Returns a text of random letters. Without a length, or with the length 0, it has 32 letters. */
 export const randString = (length?: number) =>
   Array.from({ length: length || 32 }, randomLetter).join('')
 
-/** Creates a unique id. It begins with `head`. */
 export const createID = (head = '') => head + Date.now() + randString(8)
 
 export function getDeviceID(): string {

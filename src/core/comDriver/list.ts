@@ -15,7 +15,6 @@ export function inArray(value: unknown, list: ArrayLike<unknown>, asIntegers = f
 export const inArrays = (values: unknown[], list: ArrayLike<unknown>, asIntegers = false) =>
   values.some((value) => inArray(value, list, asIntegers))
 
-/** A deep copy of JSON data. */
 export const copy = <T>(record: T): T => JSON.parse(JSON.stringify(record)) as T
 
 export const isArray = Array.isArray

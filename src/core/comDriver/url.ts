@@ -51,8 +51,8 @@ const FILE_NAME = /[^/?]*(?=$|\?)/
 export const getUrl = () => getCleanUrl(location.href).replace(FILE_NAME, '')
 
 /**
- * The relative URL of a file. By default, it contains the current time, so that the browser does not use its cache.
- * If `skipCache` is false, `query` must begin with "?", otherwise not.
+ * The relative URL of a file. With `skipCache`, it contains the current time, so that the browser does not use its
+ * cache. Without `skipCache`, `query` must begin with "?".
  */
 export function createUrl(path: string, query = '', skipCache = true): string {
   if (!skipCache) return `../${path}${query}`

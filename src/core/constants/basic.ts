@@ -44,8 +44,7 @@ export const KVS_BASICTYPE_CLIENT_OPERATOR = 2026
 export const KVS_BASICTYPE_PREFER_COUPON_TYPE = 2027
 export const KVS_BASICTYPE_BILL_TAG = 2028
 
-// Kinds of business partners: any kind (COMMON), customers, suppliers, carriers (EXPRESS), own shops (SHOP), and
-// franchise shops (JOIN)
+// Kinds of business partners. COMMON means any kind, EXPRESS carriers, SHOP own shops, and JOIN franchise shops.
 export const CLIENT_TYPE_COMMON = 0
 export const CLIENT_TYPE_CUSTOMER = 1
 export const CLIENT_TYPE_PROVIDER = 2
@@ -54,8 +53,7 @@ export const CLIENT_TYPE_SHOP = 4
 export const CLIENT_TYPE_JOIN = 5
 export const CLIENT_TYPE_CENTER = 6
 
-// Kinds of accounts in the bookkeeping. PREFER means discounts. RECEIVE is what customers owe, PAYABLE what the company
-// owes, and PRE_ stands for payments in advance.
+// Kinds of accounts. PREFER: discounts, RECEIVE: owed by customers, PAYABLE: owed by the company, PRE_: paid in advance
 export const ACCOUNT_TYPE_CASH = 100
 export const ACCOUNT_TYPE_BANK = 101
 export const ACCOUNT_TYPE_EXPEND = 102
@@ -124,7 +122,7 @@ export const FIRST_AD = 0
 export const FIRST_FAST = 1
 export const FIRST_WARE = 2
 
-/** The colour of tags that have none of their own. */
+/** The colour of tags without a colour of their own. */
 export const DEFAULT_TAG_COLOR = '#FF821A'
 
 // Commands that change or delete many records at once

@@ -49,8 +49,8 @@ export const PLQ_GATHERMODE_ORDER = 1
 export const PLQ_REFUND_BILLTYPE = 10005
 export const PLQ_POINT_CASH_BILLTYPE = 10006
 
-// States of a bill: new, saved as a draft, prices confirmed, approved, taken from the stock, sent, and received. The
-// last four are final: cancelled, completed (OVER), completed by force, and reversed by another bill (RED).
+// States of a bill: new, draft, prices confirmed, approved, taken from the stock, sent, and received.
+// Final states: cancelled, completed (OVER), completed by force, and reversed by another bill (RED).
 export const BILL_STATE_TEMP = 1
 export const BILL_STATE_DRAFT = 2
 export const BILL_STATE_PRICEED = 3
@@ -68,8 +68,8 @@ export const BILL_SAVE_AFTER_CLOSE = 0
 export const BILL_SAVE_AFTER_NEW = 1
 export const BILL_SAVE_AFTER_RELOAD = 2
 
-// Kinds of rows in a bill. PREFER is a discount, CHARGE an extra charge, and EXPRESS_PAYMENT the freight. Bills without
-// goods, such as expenses, have ACCOUNT rows: an amount for each account.
+// Kinds of rows in a bill. PREFER is a discount, CHARGE an extra charge, and EXPRESS_PAYMENT the freight.
+// Bills without goods, such as expenses, have ACCOUNT rows: an amount for each account.
 export const BILL_ORIENTATION_WARE_IN = 1001
 export const BILL_ORIENTATION_WARE_OUT = 1002
 export const BILL_ORIENTATION_PAYMENT = 1101
@@ -98,7 +98,7 @@ export const DELIVERY_OTHER = 4
 export const CREATE_TYPE_PERSON = 0
 export const CREATE_TYPE_CLIENT = 1
 
-// How the total of a retail sale is rounded: not at all, down (CUT), or to the nearest amount (FAIL)
+// How the total of a retail sale is rounded: not at all, always down (CUT), or up from a half on (FAIL)
 export const RETIAL_DECIMAL_MODE_NONE = 0
 export const RETIAL_DECIMAL_MODE_CUT = 1
 export const RETIAL_DECIMAL_MODE_FAIL = 2

@@ -4,8 +4,7 @@ export const CONSUMER_TYPE_SAVE = 2
 export const CONSUMER_TYPE_CASH_COUPON = 3
 export const CONSUMER_TYPE_PREFER_COUPON = 4
 
-// What a type of member card grants: discounts, other prices, or points. Points are given for purchases (CONSUME), for
-// recruiting a member (GROOM), and when a recruited member recruits another one (GROOM_TWO).
+// What a type of member card grants. Points for purchases (CONSUME), recruited members (GROOM), or their recruits (TWO)
 export const CARD_TYPE_RIGHT_DISCOUNT = 1
 export const CARD_TYPE_RIGHT_PRICE = 2
 export const CARD_TYPE_RIGHT_POINT = 4
@@ -15,7 +14,7 @@ export const CARD_TYPE_RIGHT_CONSUME_GROOM_POINT = 8
 export const CARD_TYPE_RIGHT_GROOM_TWO_POINT = 9
 export const CARD_TYPE_RIGHT_CONSUME_GROOM_TWO_POINT = 10
 
-// The price that the holder of a member card pays, if the card grants another price (CARD_TYPE_RIGHT_PRICE)
+// Which price a member card grants instead of the normal price (see CARD_TYPE_RIGHT_PRICE)
 export const CARD_TYPE_RIGHT_PRICE_ORDER = 1
 export const CARD_TYPE_RIGHT_PRICE_RETAIL = 2
 export const CARD_TYPE_RIGHT_PRICE_SALE1 = 3

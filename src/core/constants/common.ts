@@ -29,7 +29,6 @@ export const DECIMAL_SUMTO = 2
 export const DECIMAL_DISCOUNT = 2
 export const DECIMAL_TAX = 2
 
-// Ids of the events that `lxapp.event` passes to its handlers
 export const EVENT_REFRESH_HOME_REPORT = 10001
 export const EVENT_LOGIN = 0
 export const EVENT_LOGOUT = 1
@@ -65,7 +64,7 @@ export const LOGIN_TYPE_WX = 3
 export const PAY_TYPE_WEIXIN = 0
 export const PAY_TYPE_ALIPAY = 1
 
-// Who writes the payment order that WeChat or Alipay receives: the server or the phone app
+// Who creates the payment order for WeChat or Alipay: the server or the phone app
 export const PAY_SCHEME_SERVER = 0
 export const PAY_SCHEME_CLIENT = 1
 
@@ -98,7 +97,7 @@ export const CONTROL_TYPE_HTML = 10
 export const CONTROL_TYPE_LINE = 12
 export const CONTROL_TYPE_LISTALL = 13
 
-// A company can design some pages itself. These are the parts of such a page and their options. More are in design.ts.
+// Blocks, and their options, of pages that a company can design itself. `design.ts` has further blocks.
 export const PAGE_CONTROL_IMAGE = 'image'
 export const PAGE_CONTROL_AD = 'ad'
 export const PAGE_CONTROL_TEXT_IMAGE = 'text_image'

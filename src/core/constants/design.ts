@@ -1,4 +1,4 @@
-// A company can design some pages itself. These are the parts of such a page and their options. More are in common.ts.
+// Blocks, and their options, of pages that a company can design itself. `common.ts` has further blocks.
 export const PAGE_CONTROL_WARE_CHART = 'ware_chart'
 export const PAGE_CONTROL_WARE_LIST = 'ware_list'
 export const PAGE_CONTROL_CART = 'cart'

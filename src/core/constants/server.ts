@@ -1,5 +1,4 @@
-// Ids of the apps that this service offers. Names with "_B_" are apps for staff, names with "_C_" are apps for
-// customers.
+// Ids of the apps that this service offers. "_B_" stands for apps for staff, "_C_" for apps for customers.
 export const APP_TVK_B_W = 20
 export const APP_ZRN_B_W = 21
 export const APP_KVS_B_W = 22
@@ -18,8 +17,7 @@ export const URL_TYPE_ZRN_HOME = 1002
 export const URL_TYPE_CARD_REGIST = 2001
 export const URL_TYPE_CARD_HOME = 2002
 
-// Default address of the print tool, a program that prints what this web app sends. It usually runs on the same
-// computer.
+// Default address of the print tool, a program on the user's computer that prints what this web app sends
 export const DEFAULT_PRINT_PORT = 8200
 export const DEFAULT_PRINT_ADDRESS = 'localhost'
 

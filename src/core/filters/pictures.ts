@@ -15,10 +15,10 @@ export const oss_w_h = (url: string, width?: number, height?: number) =>
 
 const defaultImages: Record<string, string | undefined> = { ware: defaultWare }
 
-/** Returns the URL of a picture unchanged. If it is empty, returns the default picture for `name`, e.g. for 'ware'. */
+/** Returns the URL of a picture or, if it is empty, the default picture for `name`, e.g. 'ware'. */
 export const defaultImage = (url: string, name: string) => url || (defaultImages[name] ?? '')
 
-/** Like `defaultImage`, but asks the file server for the picture in the given size. */
+/** Like `defaultImage`, but returns a URL for which the file server resizes the picture. */
 export function formatImage(url: string, name: string, width?: number, height?: number) {
   const resizedUrl = urlWithSize(url, width, height)
   return defaultImage(resizedUrl, name)

@@ -21,7 +21,7 @@ function timeAgo(seconds: number, { justNow, limit }: { justNow: number; limit: 
   if (seconds < limit) return `${Math.floor(seconds / HOUR)}小时前`
 }
 
-/** Formats a recent time as "5 minutes ago", and a time before that as a date, with the time of day if wanted. */
+/** Formats a time in the last 12 hours as e.g. "5 minutes ago", and an older time as a date. */
 export function formatTime(time?: Date | null, dateOnly = false) {
   if (!time) return ''
   const recentTime = timeAgo(secondsSince(time), { justNow: MINUTE, limit: 12 * HOUR })
@@ -64,7 +64,6 @@ export function formatAudio(text: string) {
   return minutes * MINUTE + seconds
 }
 
-/** Formats the time that remains until something ends. */
 export function formatFreeFinishTime(seconds: number) {
   const remaining = Math.max(seconds, 0)
   const days = Math.floor(remaining / DAY)

@@ -10,8 +10,8 @@ export interface ContainerBridge {
   systemType: string
   openWindow(name: string, url: string, headers?: Record<string, string>): void
   /**
-   * Calls `pressed` whenever the user presses the phone's back key. If the phone app reports an error, `pressed` gets
-   * it. This function is missing on phones without a back key.
+   * Calls `pressed` whenever the user presses the phone's back key, or with an error if the phone app reports one. This
+   * function is missing on phones without a back key.
    */
   onBackKey?(pressed: (error?: unknown) => void): void
   /** Closes the app without asking the user. */
@@ -33,7 +33,7 @@ export interface ContainerBridge {
     set(name: string, value: string): Promise<void>
     remove(name: string): Promise<void>
   }
-  /** Returns a native module, such as the scanner. Older versions of the phone app do not have all modules. */
+  /** Returns a native module, such as the scanner, or undefined if this version of the phone app lacks the module. */
   module<Name extends keyof ContainerModules>(name: Name): ContainerModules[Name] | undefined
 }
 

@@ -1,14 +1,14 @@
 import { readUnencryptedValue, writeUnencryptedValue } from './plainStore'
 
 /**
- * The list of sign-in tokens that have ended. It contains hashes of the tokens, because it is not encrypted.
+ * The list of sign-in tokens that have ended. The list is not encrypted, so it only contains hashes of the tokens.
  *
  * At a sign-out, the browser can fail to delete the token from its protected store (see keyStore.ts). The token would
  * then sign the user in again at the next start. This list prevents that.
  */
 const STORAGE_KEY = 'ended_tokens'
 
-/** The list keeps the newest hashes. In the protected store, older tokens have long been replaced by newer ones. */
+/** Older hashes are not needed, because the protected store has long replaced their tokens by newer ones. */
 const MAX_HASHES = 50
 
 const toInt32 = (number: number) => number | 0
@@ -22,8 +22,8 @@ const endedTokenHashes = () => (readUnencryptedValue(STORAGE_KEY) ?? []) as numb
 export const isTokenEnded = (token: string) => endedTokenHashes().includes(hashOf(token))
 
 /**
- * Adds the old token to the list when the user signs out or in. Removes the new token from the list, because the server
- * may issue a token a second time.
+ * When the user signs out or in, adds the old token to the list of ended tokens. Removes the new token from the list,
+ * because the server may issue a token twice.
  */
 export function markTokenEnded(oldToken?: string, newToken?: string) {
   const newestFirst = [hashOf(oldToken), ...endedTokenHashes()]

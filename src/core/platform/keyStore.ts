@@ -29,8 +29,8 @@ export async function loadSecrets() {
 }
 
 /**
- * Opens the protected store of the phone or, in a browser, of the browser. Sets `vault` itself, because the store can
- * still open after start-up has stopped waiting for it. The next sign-in or sign-out then uses it.
+ * Opens the protected store of the phone or browser. Sets `vault` instead of returning the store, because the store can
+ * still open after `loadSecrets` has stopped waiting.
  */
 async function openVault() {
   const phoneKeyStore = container.bridge?.keyStore
@@ -67,7 +67,7 @@ function queueSave(save: () => Promise<void>) {
   lastSave = nextSave.catch(() => {})
 }
 
-/** Deletes a secret from the store, unless another tab has replaced it meanwhile, e.g. by a new sign-in. */
+/** Deletes this tab's secret from the store. A secret that another tab has stored meanwhile stays. */
 async function deleteOwnSecret(store: Vault, name: string, ownText?: string) {
   const storedText = await store.get(name).catch(() => undefined)
   const isFromOtherTab = !!storedText && storedText !== ownText
@@ -83,7 +83,7 @@ export async function isSignInOutdated() {
   const ownToken = readSecret('token')
   const ownText = ownToken ? JSON.stringify(ownToken) : null
   const storedText = await vault?.get(`${storageKeyPrefix()}token`).catch(() => undefined)
-  // Even if the protected store cannot be read, a sign-out is noticed: it marks the token as ended.
+  // If the store cannot be read, the list of ended tokens still tells whether the user has signed out.
   const isStoreReadable = storedText !== undefined
   const latestText = isStoreReadable ? storedText : ownText
   const isSignedInOnDevice = !!latestText && !isTokenEnded(latestText)

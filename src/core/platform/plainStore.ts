@@ -69,7 +69,7 @@ export const onStored = (onChange: (key: string) => void) =>
   addEventListener('storage', ({ key }) => {
     const prefix = storageKeyPrefix()
     if (!key?.startsWith(prefix)) return
-    // This tab may have an older value that it could not store. The other tab's value replaces that value.
+    // A value that this tab could not store is older than the other tab's value.
     unsavedTexts.delete(key)
     onChange(key.slice(prefix.length))
   })

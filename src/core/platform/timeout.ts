@@ -1,4 +1,4 @@
-/** How long to wait for the container, WeChat or the browser's storage, which may never respond. */
+/** Milliseconds to wait for the container, WeChat or the browser's storage, which may never respond. */
 const DEFAULT_TIMEOUT = 3000
 
 /** Returns the result of a promise, or undefined if that takes longer than `timeout` milliseconds. */
@@ -8,7 +8,6 @@ export const withTimeout = <T>(
 ): Promise<T | undefined> =>
   Promise.race([promise, new Promise<undefined>((resolve) => setTimeout(resolve, timeout))])
 
-/** Returns the result of a promise, or throws an error with this message after `timeout` milliseconds. */
 export const failAfterTimeout = <T>(
   promise: Promise<T>,
   timeout: number,

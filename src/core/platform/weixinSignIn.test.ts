@@ -61,7 +61,7 @@ test('the page opens the authorisation and accepts only a code that it has reque
   expect(query.get('redirect_uri')).toBe('https://client.example/?wx_app_id=wx1')
   expect(address).toMatch(/#wechat_redirect$/)
 
-  // A refusal returns without a code. Asking again would never end.
+  // After a refusal, WeChat returns no code. Asking again would never end.
   expect(await open(`?wx_app_id=wx1&state=${query.get('state')}`)).toBe(false)
   expect(await open('?wx_app_id=wx1&code=c&state=forged')).toBe(false)
   expect(httpRequest).not.toHaveBeenCalled()

@@ -6,7 +6,7 @@ import { withTimeout } from './timeout'
 import { navigateTo } from './navigateTo'
 import { getIsWeiXinMini, inWeiXin } from './weixin'
 
-/** How long the start of the client waits for the server to return the user's WeChat identity. */
+/** How long start-up waits for the server to return the user's WeChat identity (ms). */
 const IDENTITY_TIMEOUT = 10_000
 
 /**
@@ -17,8 +17,8 @@ const openIdKey = (wx_app_id: string) => `${wx_app_id}_open_id`
 const stateKey = (wx_app_id: string) => `${wx_app_id}_state`
 
 /**
- * Finds out the user's WeChat identity and stores it, unless it is already stored. If the URL has the parameter
- * `clear`, deletes the stored identity instead and returns true. The client must not start then.
+ * Makes sure that the user's WeChat identity is stored. If the URL has the parameter `clear`, deletes the stored
+ * identity instead and returns true: then the client must not start.
  */
 export async function checkWenXin(): Promise<boolean> {
   if (!inWeiXin()) return false
@@ -50,8 +50,8 @@ async function requestIdentity(wx_app_id: string) {
 }
 
 /**
- * Exchanges the `code` from WeChat for the user's identity. Without a code, the authorisation was refused. The client
- * then starts without an identity. If it asked again, it would never start.
+ * Exchanges the `code` from WeChat for the user's identity. A missing `code` means that the authorisation was refused.
+ * The client then starts without an identity, because asking again would never end.
  */
 async function finishAuthorisation(wx_app_id: string, code?: string, state?: string) {
   // `leaveForAuthorisation` has stored a random `state`. A URL with another `state` may come from somebody else.
@@ -95,6 +95,6 @@ async function leaveForAuthorisation(wx_app_id: string) {
   let url = `${WX_OAUTH_URL}/connect/oauth2/authorize`
   for (const [name, value] of Object.entries(query))
     url = addUrlParam(url, `${name}=${encodeURIComponent(value)}`)
-  // Normally, the browser leaves the client here. If WeChat cannot be reached, the client starts without the identity.
+  // Normally, WeChat's page replaces the client here. If it does not load, the client starts without the identity.
   await navigateTo(url + '#wechat_redirect')
 }

@@ -14,7 +14,7 @@ import {
 import type { ParamOf } from '@/core/pages'
 import { FILTER, page, pick, type PageRow, type PageRows } from './description'
 
-/** Describes the page on which one kind of bill is edited. `type` is the tag of the page's component. */
+/** Describes the page for editing one kind of bill. `type` is the tag of the page's component, e.g. `lx-bill-sale`. */
 export const billEditor =
   (type: string): PageRow<'billSale'> =>
   (param) => {

@@ -14,14 +14,14 @@ export interface ComponentDescription {
   param: { type: string; serverMethod?: string; spaceBottom?: boolean; [key: string]: any }
 }
 
-/** Lets the type checker verify which parameters (`Param`) the last component of a page gets. */
+/** A page whose last component must get the parameters `Param`. */
 interface PageWithParam<Param> extends PageDescription {
   components: [...ComponentDescription[], { param: ComponentDescription['param'] & Param }]
 }
 
 /**
  * A function that describes a page, given the parameters with which the page is opened. The last component must get all
- * parameters that the type `Pages` in `core/pages.ts` lists for it.
+ * parameters that `Pages` in `core/pages.ts` lists as `param` of this page.
  */
 export type PageRow<Name extends PageName> = (
   param: ParamOf<Name>,
@@ -98,7 +98,7 @@ export const searchPage = <Param extends object>(
   return description
 }
 
-/** Describes a page whose component draws the header itself. */
+/** Describes a page whose component draws its own header. */
 export const plainPage = <Param extends object>(
   type: string,
   param = {} as Param,

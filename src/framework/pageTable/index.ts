@@ -11,7 +11,7 @@ export type { ComponentDescription, PageDescription } from './description'
 /** The pages for staff. Customers use some of them too, e.g. the search for goods. */
 const pages: PageRows = { ...billPages, ...basicPages, ...tradePages }
 /**
- * The pages that `getPageDescription` does not know: those for customers, e.g. to pay an order, and the recharge bill.
+ * Pages that only `getExtraPageDescription` finds: the recharge bill, and pages for customers, e.g. to pay an order.
  */
 const extraPages: PageRows = { billRecharge: billEditor('lx-bill-recharge'), ...customerPages }
 
@@ -25,10 +25,8 @@ function findDescription(
   return describePage?.(parseNumericParams(param) as never)
 }
 
-/** The description of a page, given the parameters it is opened with; undefined for an unknown name. */
 export const getPageDescription = (name: string, param: object = {}) =>
   findDescription(pages, name, param)
 
-/** Like `getPageDescription`, but for `extraPages`. */
 export const getExtraPageDescription = (name: string, param: object = {}) =>
   findDescription(extraPages, name, param)

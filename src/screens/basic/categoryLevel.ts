@@ -1,8 +1,8 @@
 import { S2I } from '@/core/comDriver'
 
 /**
- * A level in the tree of categories: the subcategories of the category `parentid`. `parentpath` is the path to this
- * category: the ids from the topmost category down to `parentid`, separated by commas.
+ * The subcategories of the category `parentid`, as one level of the category tree. `parentpath` lists the ids from the
+ * topmost category down to `parentid`, separated by commas.
  */
 export interface CategoryLevel {
   parentid: number
@@ -10,8 +10,8 @@ export interface CategoryLevel {
 }
 
 /**
- * Goes up one level in the tree of categories. `path` lists the ids from the topmost category down to the current one.
- * At the top of the tree, `parentid` is 0.
+ * Returns the level above the current one in the category tree. `path` is the `parentpath` of the current level. At the
+ * top of the tree, `parentid` is 0.
  */
 export function parentLevel(path: string): CategoryLevel {
   const idsAbove = path.split(',').slice(0, -1)

@@ -22,7 +22,7 @@ declare module '@/core/pages' {
       }
       result: { data: Basic[] }
     }
-    /** Edits the record `basicid`, or a new record if there is no `basicid`. */
+    /** Edits the record `basicid`, or a new record if `basicid` is missing. */
     basicEdit: { param: RecordKind & { basicid?: number; accounttype?: number } }
     wareClientPrice: {
       param: { value?: SpecialPrice[] }

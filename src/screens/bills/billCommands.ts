@@ -11,9 +11,7 @@ import {
 } from '@/bill'
 import { BILL_STATE_DRAFT, BILL_STATE_OVER } from '@/core/constants'
 
-/**
- * The buttons in the footer of a bill. The bill knows them by the same names, and decides which of them are visible.
- */
+/** The buttons in the footer of a bill, by their names in the bill. The bill decides which of them are visible. */
 export const billCommands = {
   actiondraft: { caption: '存为草稿', run: btnDraftClick },
   actionover: { caption: '记账', run: btnOverClick },
@@ -38,8 +36,8 @@ function saveAndPrint(bill: BaseBill, billstate: number) {
 }
 
 /**
- * What the buttons in the page header do, by event name. `footerButton` saves the bill in the same way: the header
- * button only works while this footer button can be used.
+ * What the buttons in the page header do, by event name. With `footerButton`, the header button only works while this
+ * button in the footer can be used.
  */
 const headerEvents: Record<
   string,

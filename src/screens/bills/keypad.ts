@@ -11,7 +11,7 @@ import {
 import { S2F } from '@/core/comDriver'
 import { textAfterKey } from '@/kit/keypad'
 
-/** The longest number that can be typed, in characters. Further digits are ignored; no real amount has so many. */
+/** The longest number that can be typed, in characters. Further digits are ignored. */
 const MAX_LENGTH = 12
 
 type Row = GoodsRow | AccountRow
@@ -30,7 +30,7 @@ class RowKeypad {
    * Otherwise, the result for 120 would also depend on the unfinished numbers 1 and 12.
    */
   figuresBeforeTyping?: Partial<GoodsRow>
-  /** The price of the row after the last key. If the row has another price now, something else has changed it. */
+  /** The price of the row after the latest keypress. Another price means that something else has changed the row. */
   lastPrice?: number
   /** Keys typed after a scan, while the scanned goods are still being loaded. Undefined at all other times. */
   keysWaitingForGoods?: string[]
@@ -68,12 +68,12 @@ class RowKeypad {
   }
 
   /**
-   * Lets the user type the quantity of scanned goods while these goods are still being loaded: from now on, an open
-   * keypad collects the typed keys.
+   * Lets the user type the quantity of scanned goods that are still being loaded: from now on, an open keypad collects
+   * the typed keys.
    *
-   * Returns a function that enters these keys as the quantity. Call it with the row of the scanned goods, or without a
-   * row if nothing was added. If the goods could not be loaded, do not call it: the user can try again, and the keypad
-   * stays open until then.
+   * Returns a function that enters the collected keys as the quantity of `row`. Without `row`, this function only
+   * closes the keypad. Do not call it if the goods could not be loaded: the keypad stays open, as the user can try
+   * again.
    */
   collectTypedKeys() {
     const keys: string[] = markRaw([])
@@ -97,9 +97,7 @@ class RowKeypad {
     await hiddenKeypad.enterQuantity(row, keys)
   }
 
-  /**
-   * Enters these keys as the quantity of a row. The returned promise resolves when the promotions are calculated, too.
-   */
+  /** Enters these keys as the quantity of a row. The promise resolves when the promotions are calculated, too. */
   async enterQuantity(row: GoodsRow, keys: string[]) {
     this.editCell(row, 'quantity')
     const promotionsApplied = keys.map((key) => this.press(key))
@@ -122,14 +120,12 @@ class RowKeypad {
     return this.applyTypedNumber()
   }
 
-  /** Recalculates the row with the typed number. */
   async applyTypedNumber() {
     const { bill, row, field, text } = this
     if (!row || !field || text === undefined) return
     const typedNumber = S2F(text)
     if ('account' in row) return setAccountAmount(bill, row, typedNumber)
-    // If the price has changed since the last key, e.g. because the user has picked another customer, the row is
-    // calculated from the new price.
+    // If the price has changed meanwhile, e.g. for another customer, the row is calculated from the new price.
     const hasNewPrice = row.price !== this.lastPrice
     if (hasNewPrice) this.figuresBeforeTyping = priceFieldsOf(row)
     Object.assign(row, this.figuresBeforeTyping, { [field]: typedNumber })
@@ -139,7 +135,7 @@ class RowKeypad {
   }
 }
 
-/** Scrolls the cell, and the amounts that are calculated from its number, out from under the keypad. */
+/** Makes the cell, and the amounts calculated from its number, visible above the keypad. */
 function scrollToCell(cell: HTMLElement) {
   const cellWithResults = cell.closest('[data-together]')
   cellWithResults?.scrollIntoView({ block: 'nearest' })
@@ -158,8 +154,8 @@ export function provideKeypad(bill: BaseBill) {
 }
 
 /**
- * Example: the user types the quantity 5 and then scans the same goods. The scan makes it 6, but 5 is meant to be the
- * whole quantity. So 5 is entered again.
+ * If the user types a quantity and then scans the same goods, the scan adds 1. But the typed number is meant as the
+ * whole quantity, so it is entered again.
  */
 function keepTypedNumberAfterScan(keypad: RowKeypad) {
   watch(
@@ -171,8 +167,8 @@ function keepTypedNumberAfterScan(keypad: RowKeypad) {
 }
 
 /**
- * Closes a keypad that waits for scanned goods when none can arrive any more, e.g. because they could not be loaded and
- * the user does not want to try again.
+ * Closes the waiting keypad when no more scanned goods can arrive, e.g. because loading them has failed and the user
+ * does not want to try again.
  */
 function closeIfNoGoodsArrive(keypad: RowKeypad) {
   watch(

@@ -32,8 +32,8 @@ interface BillListParam
 
 declare module '@/core/pages' {
   /**
-   * Edits the saved bill `billid`, or without it a new bill. With `load_cache`, the new bill contains the goods that
-   * the user has collected for it on another page.
+   * Edits the bill `billid`, or a new bill if `billid` is missing. With `load_cache`, the new bill starts with the
+   * goods that the user has picked on another page.
    */
   interface Pages extends Record<
     BillPageName,

@@ -28,7 +28,7 @@ export interface BillView {
   /** What the rows contain: goods with prices, goods with quantities only, or accounts. */
   rows: 'priced' | 'counted' | 'accounts'
   /**
-   * The captions of two fields: the amount paid, and the company's account for it. Without captions, both are missing.
+   * The captions of the amount paid and of the company's account for it. If missing, these two fields are not shown.
    */
   payment?: [amount: string, account: string]
   /** Shows the discount on the whole bill. */
@@ -60,7 +60,7 @@ const accountsView = {
 const receivedCaptions: [string, string] = ['收款金额', '收款账户']
 const paidCaptions: [string, string] = ['付款金额', '付款账户']
 
-/** What the editor shows for each kind of bill, e.g. 'lx-bill-sale' for a sale. The page table has the same names. */
+/** What the editor shows for each kind of bill, by the component tag in the page table, e.g. 'lx-bill-sale'. */
 export const billViews: Record<string, BillView> = {
   'lx-bill-sale': {
     worker: SaleBillWorker,

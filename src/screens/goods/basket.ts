@@ -10,7 +10,7 @@ export type Basket = Cart | BillCache
 
 /**
  * Returns the basket for a page with these parameters:
- * - Mode 'select': the cart that the opening page has passed, or a new one.
+ * - Mode 'select': the cart that the caller has passed, or a new one.
  * - With a bill type: the goods for the next new bill of this type.
  * - Otherwise: the customer's cart.
  */
@@ -26,7 +26,7 @@ export function basketForPage(param: {
 export const basketItems = (basket: Basket): CartItem[] =>
   basket instanceof Cart ? basket.data : basket.detail
 
-/** The `quantity` of each change is 1 or -1 or, with `replacesQuantity`, the new quantity. */
+/** Changes lines of a basket. Each `quantity` is 1 or -1 or, with `replacesQuantity`, the new quantity of the line. */
 export function changeBasket(basket: Basket, changes: CartChange[], replacesQuantity = false) {
   if (!(basket instanceof Cart)) basket.addDetail(changes, replacesQuantity)
   else if (replacesQuantity) basket.set(changes)

@@ -4,8 +4,8 @@ import type { Cart, CartItem } from '@/data'
 import { preloadRecords } from '@/server'
 
 /**
- * Loads the full records of the picked goods into the cache, as the bill needs them. If a ware no longer exists, it is
- * removed from the cart, and the function throws an error with a message for the user.
+ * Loads the full records of the picked goods into the cache, because the bill needs them. If a ware no longer exists,
+ * removes it from the cart and throws an error with a message for the user.
  */
 export async function checkPickedWares(cart: Cart) {
   await loadWares(cart)

@@ -13,7 +13,7 @@ export interface ListedWare extends Basic, Partial<PriceTerms> {
   useprop?: number
   minorder?: number
   handorder?: number
-  /** The quantity that the basket has of this ware. The server does not send it: `fillCartQuantities` adds it. */
+  /** The quantity of this ware in the basket, filled in by `fillCartQuantities`. */
   cartQuantity?: number
 }
 
@@ -37,8 +37,8 @@ export function sumUp(lines: CartItem[]) {
 }
 
 /**
- * Creates a change for `changeBasket`. If the basket has exactly one line of this ware, it changes this line.
- * Otherwise, it is for a line without a SKU, with the unit and price that the list of goods shows.
+ * Creates a change for `changeBasket`. If the basket has exactly one line of this ware, this line is changed.
+ * Otherwise, the change is for a line without a SKU, with the unit and price that the list of goods shows.
  */
 export function createCartChange(row: ListedWare, quantity: number, lines: CartItem[]): CartChange {
   const { id, name, minorder, handorder } = row
@@ -58,7 +58,7 @@ function createLineFromList(row: ListedWare) {
   return { prop_value_id: '', unitno, unitrate, price, retailprice, pricetype, pricedetail }
 }
 
-/** Whether the basket has exactly one line of a ware. With several, it would be unclear which quantity to change. */
+/** Whether the basket has exactly one line of a ware. With several lines, it is unclear which quantity to change. */
 export function hasSingleBasketLine({ id }: ListedWare, basket: CartItem[]) {
   const linesOfWare = findBasketItem(id, basket)?.props
   return linesOfWare?.length === 1

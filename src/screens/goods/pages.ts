@@ -34,7 +34,7 @@ declare module '@/core/pages' {
       param: GoodsTerms & { mode?: string; cart?: Basket }
       form: { wareid: number | string }
     }
-    /** Asks for a quantity for each of the SKUs `skus`. All start with `quantity`. */
+    /** Asks for the quantity of each SKU in `skus`. Each starts with `quantity`. */
     skuSelect: {
       form: Partial<WareUnit> & { ware: ChosenWare; skus: string[]; quantity: number }
       result: { data: SkuQuantity[] }

@@ -40,10 +40,7 @@ export interface ChosenWare extends Omit<Ware, 'prop' | 'price'> {
   stockquantity?: { prop_value_id: string; value: number }[]
 }
 
-/**
- * Selects a value of a property, and deselects the others. With `multiSelect`, the others do not change, and a value
- * that was already selected is deselected.
- */
+/** Selects one value of a property and deselects all others. With `multiSelect`, only toggles this value. */
 export function chooseValue({ detail }: Property, index: number, multiSelect: boolean) {
   const chosen = detail[index]
   if (multiSelect) {
@@ -53,7 +50,6 @@ export function chooseValue({ detail }: Property, index: number, multiSelect: bo
   for (const value of detail) value.selected = value === chosen
 }
 
-/** Deselects all values of each property except for the first selected one. */
 export function keepFirstSelected(properties: Property[]) {
   for (const { detail } of properties) {
     const first = detail.find(({ selected }) => selected)
@@ -96,11 +92,11 @@ export function getPriceData(ware: ChosenWare, skuKey: string, unitno: unknown) 
   return {
     ...priceRow,
     clientprice: F2F(priceRow.clientprice, DECIMAL_PRICE),
-    // The server sends the type 0 if there is no price. But here, 0 is PRICE_TYPE_INPUT: a price typed by the user.
+    // The server sends type 0 for "no price". In the client, type 0 is a price typed by the user (PRICE_TYPE_INPUT).
     pricetype: priceRow.pricetype || undefined,
   }
 }
 
-/** Returns the stock of a SKU in base units. If `key` is empty, it is the stock of the whole ware. */
+/** Returns the stock of a SKU or, if `key` is empty, of the whole ware. The stock is given in the base unit. */
 export const getStockQuantity = ({ stockquantity }: ChosenWare, key: string) =>
   S2F(stockquantity?.find(({ prop_value_id }) => S2S(prop_value_id) === key)?.value)

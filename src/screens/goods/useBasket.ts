@@ -10,8 +10,7 @@ export function useBasket(initialBasket: Basket, getRows: () => ListedWare[] | u
   watchEffect(() => fillCartQuantities(getRows() ?? [], lines.value))
 
   /**
-   * Each bill type has its own basket and prices. When the user switches to another type, the rows that are already
-   * loaded keep the prices of the previous one.
+   * Rows that were loaded before the user switched to another bill type. They still show the prices of the old type.
    */
   const rowsWithOldPrice = new WeakSet<ListedWare>()
 

@@ -21,7 +21,7 @@ export type PickedSku = WareChoice['pickedSkus'][number]
  * determine the SKUs. What is already in the basket is not stored here but always read from the basket.
  */
 export class WareChoice {
-  /** Number of the chosen unit. Undefined if the ware has no list of units. */
+  /** The `unitno` of the chosen unit. Undefined stands for the base unit. */
   unitno?: number
   multiSelect = false
   orderquantity = 1
@@ -46,7 +46,7 @@ export class WareChoice {
     return this.basketItem?.props.find((line) => S2S(line.prop_value_id) === skuKey)
   }
 
-  /** Preselects the unit and SKU of the ware's first line in the basket. Without one, preselects the sales unit. */
+  /** Preselects the unit and SKU of the ware's first basket line or, if there is none, the sales unit. */
   getDefaultData() {
     const firstLine = this.basketItem?.props[0]
     const salesUnit = this.ware.unit.find(({ saleunit }) => S2I(saleunit) === 1)
@@ -129,14 +129,14 @@ export class WareChoice {
     return { prop_value_id, prop_value_name, unitno, unitname, stockquantity, quantity }
   }
 
-  /** The basket's line of the chosen SKU. If several SKUs are chosen, it is the line of the first one. */
+  /** The basket line of the first chosen SKU or, if no SKU is chosen, the line without a SKU. */
   get _chosenLine() {
     const keyWithoutSku = ''
     const [firstKey = keyWithoutSku] = this.getSkus()
     return this._findBasketLine(firstKey)
   }
 
-  /** Proposes the quantity of the chosen SKU in the basket, or 1 if it is not there. */
+  /** Sets the quantity to that of the chosen SKU in the basket, or to 1 if the basket does not have this SKU. */
   getCartQuantity() {
     this.orderquantity = this._chosenLine?.quantity ?? 1
   }
@@ -162,7 +162,7 @@ export class WareChoice {
     this.orderquantity = Math.max(F2F(quantity, DECIMAL_QUANTITY), 0)
   }
 
-  /** Why the choice cannot be added to the basket, as a message for the user. Empty if it can. */
+  /** Why the choice cannot be added to the basket, as a message for the user. Empty if the choice is valid. */
   get choiceError() {
     if (!this.orderquantity) return '请输入订货数量!'
     const lacksSku = this.ware.useprop && !this.getSkus().length
@@ -180,7 +180,7 @@ export class WareChoice {
     this._writeToBasket(lines, this.unit.unitno, replacesQuantity)
   }
 
-  /** Whether the basket has one of the chosen SKUs. If no SKU is chosen, whether it has anything of this ware. */
+  /** Whether the basket has one of the chosen SKUs. If no SKU is chosen, whether the basket has this ware at all. */
   get isInBasket() {
     if (!this.basketItem) return false
     const chosenKeys = this.getSkus()
@@ -188,14 +188,14 @@ export class WareChoice {
     return chosenKeys.some((key) => this._findBasketLine(key))
   }
 
-  /** Adds 1 or -1 to the quantity of a SKU in the basket. With `replacesQuantity`, `quantity` is the new quantity. */
+  /** Changes a SKU's quantity in the basket by 1 or -1 or, with `replacesQuantity`, sets it to `quantity`. */
   onSkuChange({ prop_value_id, unitno }: PickedSku, quantity: number, replacesQuantity = false) {
     this._writeToBasket([{ prop_value_id, quantity }], unitno, replacesQuantity)
   }
 
   /**
-   * Returns the price of a SKU with its price type and the like. A price that the user has typed for this unit is only
-   * in the basket, so the basket line is returned as it is. Other prices come from the ware.
+   * Returns the price fields of a SKU, such as `price` and `pricetype`. If the user has typed a price for this unit,
+   * returns the basket line, because only this line has the typed price.
    */
   _findPriceFields(skuKey: string, unitno: number): Partial<CartProp> {
     const basketLine = this._findBasketLine(skuKey)
@@ -206,8 +206,7 @@ export class WareChoice {
   }
 
   /**
-   * Adds to the quantities in the basket or, with `replacesQuantity`, replaces them. A quantity of 0 changes nothing:
-   * goods are only removed by adding -1.
+   * Adds to the quantities in the basket or, with `replacesQuantity`, replaces them. Skips lines with the quantity 0.
    */
   _writeToBasket(lines: SkuQuantity[], unitno: number, replacesQuantity: boolean) {
     const { id, name, minorder, handorder } = this.ware
@@ -217,7 +216,7 @@ export class WareChoice {
       const priceFields = this._findPriceFields(line.prop_value_id, unitno)
       return {
         ware: { id, name, minorder, handorder },
-        // `line` comes last, so that its quantity replaces the one of a basket line in `priceFields`.
+        // `line` comes last, because `priceFields` may contain the old quantity from the basket.
         prop: { ...priceFields, unitno, unitrate, ...line },
       }
     })

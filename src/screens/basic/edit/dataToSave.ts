@@ -15,8 +15,7 @@ export function fillForm(editing: EditState, { basic = {}, plug }: BasicEditData
 }
 
 /**
- * Whether a field looks empty in the form. A field for another record, such as the brand, shows the name of that
- * record.
+ * Whether a field is empty in the form. A field for another record, such as the brand, is empty if it shows no name.
  */
 function isFieldEmpty(field: Field, { basic }: EditState) {
   const shownKey = field.entry === 'record' ? field.nameKey : field.key
@@ -26,7 +25,7 @@ function isFieldEmpty(field: Field, { basic }: EditState) {
 /** Returns why the record cannot be saved, or undefined if it can. */
 export function findFault(editing: EditState): Fault | undefined {
   const kind = recordKindOf(editing.basictype)
-  // Every record needs a name, even if its form has no field for it.
+  // The name is required for all types of records, also for those with an empty form (see `recordKindOf`).
   for (const field of [nameField(), ...fieldsOf(kind)]) {
     const { key, requiredMessage } = field
     if (requiredMessage && isFieldEmpty(field, editing)) return { message: requiredMessage, key }
@@ -36,7 +35,7 @@ export function findFault(editing: EditState): Fault | undefined {
 
 const commonMembers = ['code', 'name', 'orderno', 'pinyin', 'memo']
 
-/** The names of all members that are saved with the same value as in the form. */
+/** The names of all members that are saved as they are, without conversion. */
 function unconvertedMembers(kind: Kind) {
   const formFields = fieldsOf(kind).filter(({ isConvertedByKind }) => !isConvertedByKind)
   const formMembers = formFields.map(({ key }) => key)

@@ -5,13 +5,13 @@ import type { EditState } from './kind'
 type Keyboard = 'text' | 'tel' | 'email' | 'numeric' | 'decimal'
 
 interface BaseField {
-  /** The member of the record that the field edits. */
+  /** Name of the record's member that this field edits, e.g. 'tel'. */
   key: string
   caption: string
-  /** Makes the field required: a record with this field empty is not saved, and the user gets this message. */
+  /** Makes the field required: the user gets this message when saving a record in which the field is empty. */
   requiredMessage?: string
   shown?: (editing: EditState) => boolean
-  /** `Kind.convertForServer` converts the value before it is sent. */
+  /** The value is not saved as entered: `Kind.convertForServer` converts it first. */
   isConvertedByKind?: boolean
 }
 
@@ -19,7 +19,7 @@ export interface TextField extends BaseField {
   entry: 'text'
   placeholder: string
   keyboard: Keyboard
-  /** Shows the mark of a required field. To reject a record with this field empty, also set `requiredMessage`. */
+  /** Only shows the mark of a required field. To make the field required, also set `requiredMessage`. */
   isRequired?: boolean
   /** The field is for a barcode. Scanning one replaces the whole text. */
   isBarcode?: boolean
@@ -34,10 +34,10 @@ export interface ChoiceField extends BaseField {
 
 export interface RecordField extends BaseField {
   entry: 'record'
-  /** The field of the record that receives the name of the picked record. The field `key` receives its id. */
+  /** The member of the edited record that gets the name of the picked record. The member `key` gets the id. */
   nameKey: string
   basictype: number
-  /** If the user picks a category in this field: the type of the records that such a category contains, e.g. goods. */
+  /** Only for fields in which a category is picked: the type of the records in this category, e.g. goods. */
   subtype?: (editing: EditState) => number | undefined
   /** Returns a message if the picked record is not allowed here. */
   getRefusal?: (picked: Basic, editing: EditState) => string | undefined
@@ -47,7 +47,9 @@ export interface DateField extends BaseField {
   entry: 'date'
 }
 
-/** A checkbox. The server sends the number 1 or 0. A tap stores the text '1' or '0', which the server accepts, too. */
+/**
+ * A checkbox. Its value is the number 1 or 0 when loaded, and the text '1' or '0' after a tap. The server accepts both.
+ */
 export interface CheckboxField extends BaseField {
   entry: 'mark'
 }

@@ -7,7 +7,7 @@ import type { Field } from './fields'
  */
 export interface EditState {
   basictype: number
-  /** If the edited record is a category: the type of the records that it contains, e.g. goods. */
+  /** Only for categories: the type of the records in the edited category, e.g. goods. */
   subtype?: number
   accounttype?: number
   /** 0 or undefined for a new record. */
@@ -17,7 +17,7 @@ export interface EditState {
   plug: EditPlug
   /** Index of the contact that was opened last. */
   contact: number
-  /** Whether this contact is being edited now. */
+  /** Whether the contact with the index `contact` is being edited. */
   contactOpen: boolean
 }
 
@@ -37,9 +37,9 @@ export interface Kind {
   extraMembers?: string[]
   /** Called after a record is loaded: adds missing values and converts others to what the form needs. */
   prepareForForm?: (editing: EditState) => void
-  /** Checks a record before it is saved. It need not check the required fields. */
+  /** Checks a record before it is saved. `findFault` has already checked the required fields. */
   check?: (editing: EditState) => Fault | undefined
-  /** Converts the fields whose format in the form differs from that on the server. Returns only these fields. */
+  /** Converts the fields that have another format on the server than in the form. Returns only these fields. */
   convertForServer?: (editing: EditState) => object
 }
 

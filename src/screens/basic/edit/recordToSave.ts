@@ -7,16 +7,15 @@ import type { Basic } from '@/server/contract'
 import type { EditState } from './kind'
 import { createDataToSave, fillForm, type DataToSave } from './dataToSave'
 
-/** The server fills in these fields if they are sent empty, also in the entries of a list, e.g. in a contact. */
+/** The server fills in these fields if they are sent empty, also in list entries such as contacts. */
 const filledByServer = ['id', 'basicid', 'code', 'pinyin']
 
 /**
  * Clears two fields that do not matter when records are compared: the id, which a new record does not have yet, and
- * `indexs`, the contact that the user has opened last.
+ * `indexs`, the index of the contact opened last.
  */
 const contentToCompare = (content: DataToSave) => ({ ...content, basicid: 0, indexs: 0 })
 
-/** Whether the record on the server has the same content as the one that was sent. */
 const matchesSent = (stored: DataToSave, sent: DataToSave) =>
   hasSameContent(contentToCompare(stored), contentToCompare(sent), filledByServer)
 
@@ -35,8 +34,8 @@ export const recordKey = ({ basictype, basicid }: EditState) =>
   basicid ? `record${basictype}_${basicid}` : ''
 
 /**
- * For each name that the user has typed for a new record: the records that already had this name. If the save gets no
- * response, the new record is looked up by its name, and must not be confused with these.
+ * The records that already had the name of a new record, for each name that the user has typed. `findCreatedRecord`
+ * must not mistake one of them for the new record.
  */
 export type Namesakes = Map<string, ReturnType<typeof findNamesakes>>
 
@@ -65,8 +64,7 @@ export const recordToSave = (
 
 /**
  * Called if a save got no response, but the new record was found on the server. From now on, the editor changes this
- * record instead of creating another one. It shows the code and pinyin that the server has generated, unless the user
- * has typed something there.
+ * record instead of creating another one. An empty code or pinyin is filled in as the server has generated it.
  */
 function adoptCreatedRecord(editing: EditState, created: DataToSave, sent: DataToSave) {
   const { basic } = editing
@@ -113,8 +111,9 @@ export const findNamesakes = ({ basictype, subtype, basic }: EditState) =>
   )
 
 /**
- * Looks for the new record after a save without a response. Returns its content, undefined if it certainly was not
- * saved, and otherwise 'unsure'. `namesakesBefore` are the records that had the same name before the save.
+ * Looks for the new record after a save without a response. Returns its content if it was found, undefined if it
+ * certainly was not saved, and otherwise 'unsure'. `namesakesBefore` are the records that had the same name before the
+ * save.
  */
 export async function findCreatedRecord(
   editing: EditState,
@@ -123,8 +122,7 @@ export async function findCreatedRecord(
 ) {
   const { records, isComplete } = await findRecordsByName(sent)
   const addedRecords = addedEntries(namesakesBefore, records)
-  // If the user has entered another code since the save, they may want a second record with the same name. Then it is
-  // not certain that the record with the first code is the wanted one.
+  // If the user has changed the code since the save, they may want a second record with the same name.
   const hasSameCode = (editing.basic.code || '') === (sent.code || '')
   for (const record of records) {
     const stored = await loadStoredRecord(editing, record.id)
@@ -132,8 +130,7 @@ export async function findCreatedRecord(
     const isNew = !!namesakesBefore && addedRecords.includes(record)
     return isNew && hasSameCode ? stored : 'unsure'
   }
-  // No loaded record has the sent content. But the new record may be one that another user has changed already, or one
-  // that was not loaded.
+  // The new record may still exist: changed by another user, or among the search results that were not loaded.
   const isCertainlyMissing = !addedRecords.length && isComplete
   return isCertainlyMissing ? undefined : 'unsure'
 }

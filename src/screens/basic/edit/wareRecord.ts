@@ -6,8 +6,8 @@ import type { Property } from '../prices/skuList'
 import type { EditState, Fault } from './kind'
 
 /**
- * This file converts a ware from the format of the server to that of the form, and back. In the form, `image` is a list
- * of addresses. `prop` has all properties that the company uses, and those of this ware are marked as `selected`.
+ * This file converts wares between the server's format and that of the form. In the form, `image` is a list of
+ * addresses, and `prop` has all properties of the company. The properties that the ware has are marked as `selected`.
  */
 
 const createEmptyUnit = (unitno: number) => ({
@@ -24,7 +24,7 @@ interface WareProp {
   detail?: { id: number }[]
 }
 
-/** Copies the company's properties. Those that the ware has are `selected`, and so are the values that it has. */
+/** Copies the company's properties, and marks the properties and values that the ware has as `selected`. */
 function initProp(companyProps: Partial<Property>[] = [], wareProps: WareProp[] = []) {
   return companyProps.map((property) => {
     const wareProp = wareProps.find(({ id }) => S2I(id) === S2I(property.id))
@@ -38,13 +38,13 @@ function initProp(companyProps: Partial<Property>[] = [], wareProps: WareProp[] 
   })
 }
 
-/** Fills in the company's usual order quantities, which the server sends in `plug`, and turns optional features off. */
+/** Sets the defaults of a new ware: the company's usual order quantities, and all optional features off. */
 function fillNewWare({ basic, plug }: EditState) {
   const { minorder, handorder } = plug
   Object.assign(basic, { minorder, handorder, uselifeactive: 0, useprop: 0, usepropprice: 0 })
 }
 
-/** The form always shows this number of additional units. Units that the user leaves without a name are not saved. */
+/** The form shows at least this number of additional units. Units without a name are not saved. */
 const SHOWN_UNITS = 2
 
 export function prepareWareForForm(editing: EditState) {
@@ -60,7 +60,7 @@ export function prepareWareForForm(editing: EditState) {
   Object.assign(basic, initPrice(basic, plug.client_kind))
 }
 
-/** The SKUs to save: those that consist of property values. There are none if the ware does not use properties. */
+/** The SKUs to save: all that have property values, or none if the ware does not use properties. */
 function skusToSave({ basic }: EditState): PricedSku[] {
   if (!S2I(basic.useprop)) return []
   return basic.sku.filter(({ prop_value_id }: PricedSku) => prop_value_id)
@@ -116,7 +116,7 @@ const decimalFields = ['minorder', 'handorder']
 const integerFields = ['orderlimit', 'uselifeday', 'uselifetype', 'uselifewarn']
 const checkboxFields = ['limitorderunit', 'uselifeactive', 'useserial', 'useprop', 'usepropprice']
 
-/** Converts the fields whose format in the form differs from that on the server. Returns only these fields. */
+/** Converts the fields that have another format on the server than in the form. Returns only these fields. */
 export function convertWareForServer(editing: EditState) {
   const { basic, plug } = editing
   const convertFields = (fields: string[], convert: (value: unknown) => number) =>

@@ -21,8 +21,9 @@ export function unitsToSave({ unit = [] }: PricedWare) {
 }
 
 /**
- * Creates the price list of a ware from the fields of the form, to save it. Entries that existed before keep their ids.
- * `pricetype` tells whether the company has special prices by quantity or by the customer's grade.
+ * Creates the price list of a ware from the fields of the form. Entries that existed before keep their ids. `pricetype`
+ * is the type of special prices that the company uses besides those for single customers: by quantity or by the
+ * customer's grade.
  */
 export function createPriceList(ware: PricedWare, pricetype?: number): PriceRow[] {
   const hasSkus = S2I(ware.useprop)
@@ -40,8 +41,8 @@ export function createPriceList(ware: PricedWare, pricetype?: number): PriceRow[
 const hasPrice = ({ price }: PriceRow) => S2F(price) > 0
 
 /**
- * Creates the price list's entries for the prices that apply to every customer and quantity. They are fields of
- * `source`, which is a ware, an additional unit or a SKU. Empty fields get no entry.
+ * Creates price list entries from fields with normal prices, such as `buyprice`. `source` is a ware, an additional unit
+ * or a SKU. Empty fields get no entry.
  */
 function createNormalPriceRows(
   source: object,
@@ -58,8 +59,8 @@ function createNormalPriceRows(
 }
 
 /**
- * Returns the given entries, followed by the same entries for each additional unit. Their prices are multiplied: a box
- * of 12 costs 12 times as much as a single piece.
+ * Returns the given entries, followed by entries for the additional units: a box of 12 costs 12 times as much as a
+ * single piece.
  */
 function addUnitPrices({ unit = [] }: PricedWare, rows: PriceRow[]): PriceRow[] {
   const unitRows = unit.flatMap(({ unitname, unitrate }, index) => {
@@ -89,8 +90,8 @@ function multiplyPrice({ pricetype, price }: PriceRow, rate: number) {
 }
 
 /**
- * Creates the price list's entries for prices that apply to all SKUs, but only for certain customers or quantities.
- * Each company has prices for single customers. `pricetype` tells whether it also has prices by quantity or by grade.
+ * Creates price list entries for the special prices of the whole ware: those for single customers, and those of the
+ * type `pricetype` (by quantity or by the customer's grade).
  */
 function createSpecialPriceRows(ware: PricedWare, pricetype?: number) {
   const rows = createCustomerPriceRows(PRICE_TYPE_CLIENT, ware.clientprice)
@@ -100,7 +101,7 @@ function createSpecialPriceRows(ware: PricedWare, pricetype?: number) {
   return addUnitPricesRowByRow(ware, rows.filter(hasPrice))
 }
 
-/** Creates the price list's entries for the prices of single customers or of grades of customers. */
+/** Creates price list entries for the prices of single customers or of grades of customers. */
 const createCustomerPriceRows = (pricetype: number, prices: SpecialPrice[] = []): PriceRow[] =>
   prices.map(({ basic_id, price }) => ({
     prop_value_id: WHOLE_WARE,
@@ -110,9 +111,7 @@ const createCustomerPriceRows = (pricetype: number, prices: SpecialPrice[] = [])
     price: S2F(price),
   }))
 
-/**
- * Creates the price list's entry for a price that depends on the quantity. Its quantities are saved as whole numbers.
- */
+/** Creates the price list entry for prices that depend on the quantity. The quantities are saved as whole numbers. */
 function createStepPriceRow(ware: PricedWare): PriceRow {
   const stepquantity1 = S2I(ware.stepquantity1)
   const stepquantity2 = S2I(ware.stepquantity2)
@@ -125,7 +124,7 @@ function createStepPriceRow(ware: PricedWare): PriceRow {
   }
 }
 
-/** Creates the price list's entries for all SKUs that consist of property values. */
+/** Creates price list entries for each SKU that has property values. */
 function createSkuPriceRows(ware: PricedWare): PriceRow[] {
   const skus = (ware.sku ?? []).filter(({ prop_value_id }) => prop_value_id)
   return skus.flatMap((sku) => {
@@ -137,8 +136,8 @@ function createSkuPriceRows(ware: PricedWare): PriceRow[] {
 }
 
 /**
- * Returns a SKU's prices for certain customers or quantities. The SKU has no fields for them, so they are taken from
- * the existing price list.
+ * Returns the special prices of a SKU, e.g. those for single customers. They have no fields in the form, so they are
+ * copied from the existing price list.
  */
 function copySpecialPriceRows(ware: PricedWare, skuKey: string): PriceRow[] {
   const specialRows = (ware.price ?? []).filter(
@@ -156,16 +155,16 @@ function copySpecialPriceRows(ware: PricedWare, skuKey: string): PriceRow[] {
   }))
 }
 
-/** Identifies what a price is for. The id of an entry cannot be used, as new entries have none. */
+/** Identifies what a price is for. Ids cannot be used for this, because new entries have none. */
 const priceKey = ({ prop_value_id, unitno, pricetype, basic_id }: PriceRow) =>
   [S2S(prop_value_id), S2I(unitno), S2I(pricetype), S2I(basic_id)].join('|')
 
 /**
- * Gives each entry the id of the earlier entry for the same SKU, unit, price type and customer. If there are several
- * earlier entries, the first one counts.
+ * Gives each entry the id of the entry in `earlierRows` for the same SKU, unit, price type and customer. If there are
+ * several, the first one counts.
  */
 function makePriceID(rows: PriceRow[], earlierRows: PriceRow[] = []): PriceRow[] {
-  // A later entry of a map replaces an earlier one with the same key. So the first row has to come last.
+  // In a map, the last entry with the same key counts. The order is reversed, so that this is the first row.
   const reversedRows = [...earlierRows].reverse()
   const earlierIds = new Map(reversedRows.map((row) => [priceKey(row), row.id]))
   return rows.map((row) => ({ ...row, id: earlierIds.get(priceKey(row)) }))

@@ -14,15 +14,15 @@ import { PRICE_TYPE_CLIENT, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP } from '@/co
  * One entry of a ware's price list: the price of the ware or of one SKU, for one unit and one price type. If the price
  * is only for one customer or grade of customers, `basic_id` is the id of this customer or grade.
  *
- * The form in which a ware is edited has no such list. There, each unit and SKU has fields such as `buyprice`, and
- * special prices have lists of their own. `initPrice` reads the price list into the form, and `createPriceList` creates
- * it again for saving.
+ * The form of a ware has no such list. There, units and SKUs have fields such as `buyprice`, and special prices have
+ * lists of their own. `initPrice` fills the form from the price list. `createPriceList` creates the price list from the
+ * form.
  */
 export interface PriceRow extends WarePrice {
   id?: number
 }
 
-/** A ware with its prices as they are edited. A price that the user has typed is a string. */
+/** A ware whose prices are being edited. A price that the user has typed is a string. */
 export interface PricedWare extends Ware {
   price?: PriceRow[]
   sku?: PricedSku[]
@@ -65,7 +65,7 @@ export const skuPriceFields = unitPriceFields.filter(([field]) =>
   ['buyprice', 'retailprice', 'orderprice'].includes(field),
 )
 
-/** Returns the price list's entries for one SKU, unit and price type. An empty `prop_value_id` stands for all SKUs. */
+/** Returns the price list entries for a SKU, unit and price type. `WHOLE_WARE` finds those that are not for a SKU. */
 export const getWarePrices = (
   { price = [] }: PricedWare,
   prop_value_id: string,
@@ -79,7 +79,7 @@ export const getWarePrices = (
       S2I(row.pricetype) === pricetype,
   )
 
-/** Replaces all prices of the type `pricetype` that a SKU has for the base unit, e.g. those for single customers. */
+/** Replaces a SKU's base-unit prices of one type, e.g. all its prices for single customers. */
 export function setPropPrice(
   ware: PricedWare,
   prop_value_id: string,
@@ -99,14 +99,14 @@ export function setPropPrice(
   ware.price = [...keptRows, ...newRows]
 }
 
-/** Returns all grades of customers, each with its price from `prices`, or 0 if there is none. */
+/** Returns all grades of customers with their prices. Grades that are missing in `prices` get the price 0. */
 export const listGradePrices = (grades: Grade[] = [], prices: SpecialPrice[] = []) =>
   grades.map(({ id, name, discount }) => {
     const gradePrice = prices.find(({ basic_id }) => S2I(basic_id) === S2I(id))
     return { basic_id: id, name, discount, price: gradePrice?.price ?? 0 }
   })
 
-/** Looks up the prices that apply to every customer and quantity. Returns an object with the given fields. */
+/** Looks up the normal prices, not those for certain customers or quantities. Returns them by field name. */
 function readPriceFields(
   ware: PricedWare,
   fields: PriceField[],
@@ -117,7 +117,7 @@ function readPriceFields(
   return Object.fromEntries(fields.map(([name, type]) => [name, readPrice(type)]))
 }
 
-/** Returns the units besides the base unit, e.g. a box, with their prices from the price list. */
+/** Returns the additional units, e.g. a box, with their prices from the price list. */
 const unitsWithPrices = (ware: PricedWare) =>
   (ware.unit ?? []).map((unit, index) => {
     // A field without a price id has no entry in the price list. It keeps the value that the server has sent.

@@ -2,7 +2,10 @@ import { S2F, S2S } from '@/core/comDriver'
 import { combineValues } from '@/screens/goods/skus'
 import type { PricedSku, PricedWare } from './priceList'
 
-/** A property (such as the colour) or one of its values (such as red). `selected` means that the ware has it. */
+/**
+ * A property (such as the colour) or one of its values (such as red). `selected` tells whether the ware has this
+ * property or value.
+ */
 interface Choice {
   id: number
   name: string
@@ -15,7 +18,6 @@ export interface Property extends Choice {
 
 export const areAllSelected = (choices: Choice[]) => choices.every(({ selected }) => selected)
 
-/** Selects all choices, or deselects them if all are selected already. */
 export function toggleAll(choices: Choice[]) {
   const selected = areAllSelected(choices) ? 0 : 1
   for (const choice of choices) choice.selected = selected
@@ -29,7 +31,7 @@ export function makeSkus(ware: PricedWare, properties: Property[]): PricedSku[] 
   return combineValues(selectedValues).map((values, index) => ({
     prop_value_id: values.map(({ id }) => id).join(','),
     prop_value_name: values.map(({ name }) => name).join(','),
-    // For example, the ware A17 gets the SKUs A17_1, A17_2 and so on. Without a code of the ware, they are 1, 2 …
+    // For example, the ware A17 gets the SKUs A17_1 and A17_2. If the ware has no code, they are 1 and 2.
     code: [S2S(ware.code), index + 1].filter(Boolean).join('_'),
     buyprice: S2F(ware.buyprice),
     retailprice: S2F(ware.retailprice),

@@ -4,7 +4,8 @@ import type { Grade, PricedSku, PricedWare } from './priceList'
 import type { Property } from './skuList'
 
 /**
- * The parameters of the pages that edit the properties and SKUs of a ware. `basic` is the ware as edited in its form.
+ * The parameters of the pages that edit the properties and SKUs of a ware. `basic` is the ware as shown in its form,
+ * with all unsaved changes.
  */
 export interface SkuPageParam {
   basic: PricedWare
@@ -15,11 +16,11 @@ export interface SkuPageParam {
 }
 
 /**
- * The state of a page that edits the properties and SKUs of a ware. The page changes copies of the two lists, and the
- * form of the ware gets these copies only if the user confirms.
+ * The state of a page that edits the properties and SKUs of a ware. The page changes copies of them. The ware's form
+ * gets these copies when the user confirms.
  *
- * Two details are changed directly in the form, even if the user goes back without confirming: the special prices of
- * the SKUs, and which values of a property are selected.
+ * Two details change in the form at once, even if the user goes back without confirming: the special prices of the
+ * SKUs, and which values of a property are selected.
  */
 export function useSkuPage({ basic, prop = [], sku = [] }: SkuPageParam) {
   const ware = reactive(basic)

@@ -8,7 +8,6 @@ async function pickBillType() {
   return { value: [id], name }
 }
 
-/** The filter row that limits a list to one kind of bill. */
 export const billTypeFilter: FilterRow = {
   key: 'billtypes',
   caption: '单据类型',

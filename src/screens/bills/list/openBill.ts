@@ -5,8 +5,8 @@ import { hasPage } from '@/framework/componentPage'
 import type { BillRow } from '@/server/contract'
 
 /**
- * Opens the editor of a bill, if the user may see this bill. Calls `onChanged` after the user has changed it there.
- * Some kinds of bills can only be opened on a computer; a message then says so.
+ * Opens a bill in its editor, if the user may see this bill. Calls `onChanged` after the user has changed the bill. For
+ * bills that can only be opened on a computer, shows a message instead.
  */
 export function openBill(
   { id, billtype, creatortype, creator_id }: BillRow,

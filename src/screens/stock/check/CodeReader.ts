@@ -3,7 +3,6 @@ import { shallowReactive } from 'vue'
 /** Puts together a barcode from the keys that a scanner types one after another. */
 export class CodeReader {
   barcode = ''
-  /** Whether the next key starts a new barcode instead of continuing this one. */
   _nextKeyStartsNewCode = false
 
   constructor() {
@@ -27,14 +26,13 @@ export class CodeReader {
   }
 
   /**
-   * Keeps the barcode visible, but lets the next key start a new one. For a barcode that cannot be looked up yet,
-   * because the user has not chosen a store.
+   * Keeps the barcode visible until the next key, which starts a new one. Called if the barcode cannot be looked up
+   * yet, because the user has not chosen a store.
    */
   startNewCodeOnNextKey() {
     this._nextKeyStartsNewCode = true
   }
 
-  /** Returns the complete barcode and clears the field for the next one. */
   takeCode() {
     const code = this.barcode.trim()
     this.setBarcode('')

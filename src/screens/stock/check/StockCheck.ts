@@ -34,9 +34,7 @@ import {
 import { askWareCount } from './askWareCount'
 import { CodeReader } from './CodeReader'
 
-/**
- * Messages if a stock check is already finished: the first if the user wants to save it, the second for finishing it.
- */
+/** Error messages if a stock check is already finished: when the user saves it, and when the user finishes it again. */
 const ALREADY_POSTED = '单据已经过账，不能保存！'
 const ALREADY_APPROVED = '单据已审核，不能进行此操作！'
 
@@ -52,13 +50,13 @@ const SUCCESS_SECONDS = 3
 /**
  * A stock check: the counted goods of one store.
  *
- * Row objects are never modified: a new count creates a new object. So a list of rows that was sent to the server or
- * passed to another page keeps its old counts. A comparison with that list shows what was counted since then.
+ * Row objects are never modified: a new count creates a new object. So an older list of rows keeps its counts, and a
+ * comparison with it shows what was counted since then.
  */
 export class StockCheck {
   form: BillForm
   check_bill_id: number
-  /** The stock check as the server returned it. Undefined until it is loaded; until then nothing can be counted. */
+  /** The stock check as loaded from the server. Nothing can be counted before it is loaded. */
   bill?: CheckBill
   hasLoadFailed = false
   stock = { id: 0, name: '' }
@@ -70,7 +68,7 @@ export class StockCheck {
   /** Resolves when loading has ended, also after a failure. */
   whenLoaded: Promise<unknown> = Promise.resolve()
 
-  /** Saves the stock check without overwriting what other users have counted in it. */
+  /** Object that saves the stock check without overwriting what other users have counted in it. */
   saved: SavedThing<CheckBill, CheckPacket>
 
   constructor(form: BillForm, check_bill_id: unknown) {
@@ -97,8 +95,8 @@ export class StockCheck {
   }
 
   /**
-   * Whether the stock check is finished, so that changes are refused. While this page is finishing it, the result is
-   * false: a second tap must not show an error message then.
+   * Whether changes are refused because the stock check is finished. While this page is finishing the stock check, the
+   * result is false, so that a second tap does not show an error message.
    */
   get _refusesChanges() {
     return this.isFinished && !this.form.finishing
@@ -133,13 +131,13 @@ export class StockCheck {
     return bill
   }
 
-  /** Collects the keys of a scanner or keyboard until Enter completes the barcode. Then its goods are counted. */
+  /** Collects the typed keys of a barcode. Enter completes the barcode, and its goods are counted. */
   onFormKeyPress(key: string) {
     if (key === 'Enter') this.searchBarCode()
     else this.reader.press(key)
   }
 
-  /** Adds the goods whose barcode was entered to the counts. */
+  /** Counts the goods that have the entered barcode. */
   searchBarCode() {
     if (this._refusesChanges) return
     if (this.bill && !this.stock.id) {
@@ -150,7 +148,7 @@ export class StockCheck {
     if (code) void this.scan(code)
   }
 
-  /** Looks up a barcode and adds its goods to the counts of the store that is chosen at the time of the scan. */
+  /** Looks up a barcode and counts its goods for the store that is chosen at the time of the scan. */
   async scan(code: string) {
     if (this._refusesChanges) return
     const stockAtScan = this.stock
@@ -168,7 +166,7 @@ export class StockCheck {
     return { stock, found }
   }
 
-  /** Adds a scanned ware to the counts. If the barcode belongs to no ware, returns a message that says so. */
+  /** Counts a scanned ware. Returns a message if no ware has the scanned barcode. */
   _addToCounts(found: SearchBasicResult | undefined, stock: StockCheck['stock']) {
     if (!found?.basic?.id) return '没有此商品'
     const oldRows = this.details
@@ -177,7 +175,7 @@ export class StockCheck {
     this.latestRow = newRows.find((row) => !oldRows.includes(row))
   }
 
-  /** The store of a saved stock check is only known once the stock check is loaded. */
+  /** Waits until the stock check is loaded, and returns its store. Throws an error if no store is chosen. */
   async _requireStore() {
     await this.whenLoaded
     if (!this.stock.id) throw new Error('没有选择盘点仓库')
@@ -185,8 +183,8 @@ export class StockCheck {
   }
 
   /**
-   * Called after a tap on a field. 'stock' lets the user choose the store whose goods are counted. 'ware' opens a list
-   * of the goods in this store, in which the user can count them.
+   * Called after a tap on a field. For 'stock', the user chooses the store whose goods are counted. For 'ware', a list
+   * opens in which the user counts the goods of this store.
    */
   async onBasicSelect(kind: 'stock' | 'ware') {
     if (!this.editable) return
@@ -216,8 +214,8 @@ export class StockCheck {
   }
 
   /**
-   * Passes the rows to another page or sheet for counting. Scanned goods that arrive meanwhile are added to the
-   * returned rows. If the user cancels, no rows are returned and nothing changes.
+   * Lets the user count on another page or sheet. `count` opens it and returns the new rows, or undefined if the user
+   * cancels. Scanned goods that arrive meanwhile are added to these rows.
    */
   async _countOnOtherPage(count: (details: CheckRow[]) => Promise<CheckRow[] | undefined>) {
     const rowsBefore = this.details
@@ -247,7 +245,7 @@ export class StockCheck {
     })
   }
 
-  /** Loads the current stock quantities. If that fails, nothing happens, because the counts are already saved. */
+  /** Loads the current stock quantities. A failure is ignored, because the counts are already saved. */
   async _refreshAfterSave() {
     let bill: CheckBill
     try {
@@ -264,7 +262,7 @@ export class StockCheck {
     await this.form.finish(() => this._finish())
   }
 
-  /** Whether anything was counted. If not, a message asks the user to do so. */
+  /** Whether anything was counted. If not, a message asks the user to enter counts. */
   _requireCounts() {
     if (this.details.length) return true
     this.form.showTip('请输入盘点数据！')
@@ -272,16 +270,15 @@ export class StockCheck {
   }
 
   /**
-   * Saves what this user has counted, and keeps what other users have counted in the same stock check. `targetState` is
-   * what the user has asked for: a draft, or a finished stock check. Returns true if it was saved. If nobody knows
-   * whether it was saved, closes the page and returns false.
+   * Saves the counts of this user, and keeps those of other users. `targetState` tells whether the user wants to save a
+   * draft or to finish the stock check. Returns true if it was saved. If nobody knows whether it was saved, closes the
+   * page and returns false.
    */
   async _save(targetState = BILL_STATE_DRAFT) {
     this._reloadListOnClose()
     const outcome = await rememberAndSave(this, this._recordToSave(), targetState)
     if (outcome === 'done') return true
-    // The stock check may have been saved, but its id is unknown. So the page closes, and the user can look for the
-    // stock check in the list.
+    // Nobody knows whether the stock check was saved. The page closes, so that the user can look for it in the list.
     await closeWithOutcome(this.form, outcome)
     return false
   }
@@ -337,7 +334,7 @@ export class StockCheck {
     const accountKey = currentAccountKey()
     const isSaved = await this._saveAsFinished()
     if (!isSaved) return
-    // The stock check belongs to the company in which the user was signed in before.
+    // The stock check can only be finished in the company in which it was saved.
     const hasSwitchedCompany = accountKey !== currentAccountKey()
     if (hasSwitchedCompany) throw new Error('盘点数据已保存，尚未生成盘点单！')
 
@@ -352,8 +349,7 @@ export class StockCheck {
     try {
       return await this._save(BILL_STATE_OVER)
     } catch (error) {
-      // This error is no problem if an earlier tap has already finished the stock check and only the response got lost.
-      // `_finishOnServer` finds out whether that is the case.
+      // An earlier tap may have finished the stock check without getting a response. `_finishOnServer` checks this.
       const wasFinishedMeanwhile = this.isFinished
       if (wasFinishedMeanwhile) return true
       throw error
@@ -361,8 +357,8 @@ export class StockCheck {
   }
 
   /**
-   * Finishes the saved stock check on the server, unless an earlier attempt has already done so. If the user has
-   * counted more goods after that attempt, these counts were not saved, and the outcome is 'late'.
+   * Finishes the saved stock check on the server, if no earlier attempt has done so. The outcome 'late' means that the
+   * user has counted more goods since that attempt, and that these counts are not saved.
    */
   async _finishOnServer() {
     const isFinishedOnServer = async () => {
@@ -383,8 +379,8 @@ export class StockCheck {
   }
 
   /**
-   * Takes over what other users have counted, and the current stock quantities. Quantities that were changed on this
-   * page stay as they are.
+   * Takes over the counts of other users and the current stock quantities. Counts that were changed on this page stay
+   * as they are.
    */
   _mergeSavedBill(bill: CheckBill) {
     const knownVersions = this.saved.knownContents.map(({ detail }) => detail ?? [])

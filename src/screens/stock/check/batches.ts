@@ -13,7 +13,6 @@ const isCounted = ({ quantity }: CheckBatch) => !isNaN(parseFloat(String(quantit
 
 const totalQuantity = (rows: CheckBatch[]) => sumQuantities(...rows.map(({ quantity }) => quantity))
 
-/** Whether any two rows belong to the same batch. */
 export function hasDuplicateBatches(rows: CheckBatch[]) {
   const batchKeys = rows.filter(hasBatchData).map((row) => JSON.stringify(batchFieldsOf(row)))
   return new Set(batchKeys).size < batchKeys.length
@@ -27,8 +26,8 @@ export function batchRowsOf({ quantity, batch }: Counted): CheckBatch[] {
 }
 
 /**
- * The count that results from the edited rows: their total quantity, and the batches. Rows with neither a quantity nor
- * a batch number are ignored. If no row remains, returns `fallbackCount`.
+ * Creates a count from the edited rows: their total quantity, and the batches. Rows that have no quantity and no batch
+ * number are ignored. If all rows are ignored, returns `fallbackCount`.
  */
 export function createCountFromBatches(rows: CheckBatch[], fallbackCount: Counted): Counted {
   const isFilledIn = (row: CheckBatch) => row.blocknumber || isCounted(row)

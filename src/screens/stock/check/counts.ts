@@ -42,9 +42,8 @@ export function enterCount(rows: CheckRow[], counted: CheckRow): CheckRow[] {
 }
 
 /**
- * Returns a message about goods that `enterCount` has left out because their quantity is 0, or an empty text if there
- * are none. The goods that the user has just entered (`enteredRow`) are always mentioned, others only if the system has
- * a stock of them.
+ * Returns a message about goods that are missing in `newRows` because their quantity is 0, or an empty text. Goods
+ * other than `enteredRow` are only mentioned if they are in stock according to the system.
  */
 export function leftOutGoodsMessage(
   oldRows: CheckRow[],
@@ -56,7 +55,7 @@ export function leftOutGoodsMessage(
   const leftOutEnteredRows = enteredRow && isLeftOut(enteredRow) ? [enteredRow] : []
   const leftOutRows = [...leftOutOldRows, ...leftOutEnteredRows]
   if (!leftOutRows.length) return ''
-  // If the message is only about the goods that were just entered, it needs no names: the user knows them.
+  // If the message is only about the goods that the user has just entered, it needs no names.
   if (!leftOutOldRows.length) return '数量为0，未列入盘点！'
   const names = leftOutRows.map(({ ware, prop_value_name }) =>
     [ware.name, prop_value_name].join(' ').trim(),
@@ -64,10 +63,7 @@ export function leftOutGoodsMessage(
   return `数量为0，未列入盘点：${names.join('、')}`
 }
 
-/**
- * Creates a row of the stock check from a row of the stock list. An empty quantity means that the goods were not
- * counted.
- */
+/** Creates a row of the stock check from a row of the stock list. An empty `quantity` means "not counted". */
 export const createCheckRow = (
   stockRow: StockRow,
   quantity: unknown,
@@ -112,11 +108,10 @@ export function addScannedGoods(
 }
 
 /**
- * While the user counts goods on another page, the server can respond to an earlier scan. The rows that the other page
- * returns do not contain the scanned goods, so this function adds them.
+ * Adds goods that were scanned before the user opened another page for counting, but arrived only after that. The rows
+ * returned by the other page lack these goods.
  *
- * `rowsBefore` are the rows that the stock check had when the other page was opened, `currentRows` those that it has
- * now.
+ * `rowsBefore` are the rows of the stock check when the other page was opened, `currentRows` its rows now.
  */
 export function addRowsCountedMeanwhile(
   returnedRows: CheckRow[],
@@ -153,13 +148,13 @@ export const haveSameCounts = (rows: CheckRow[] = [], others: CheckRow[] = []) =
   rows.length === others.length && rows.every((row) => hasSameCountIn(others, row))
 
 /**
- * Merges the counts of this page with the rows on the server, which others may have changed:
+ * Merges the counts of this page with the rows on the server, which other users may have changed:
  * - A row that was changed here keeps its count.
  * - A row that was not changed here takes over the count on the server, or is removed if the server no longer has it.
- * - Rows that others have added are appended.
+ * - Rows that other users have added are appended.
  *
  * `knownVersions` are all lists of rows that this page has loaded or sent. If a response got lost, nobody knows which
- * of them the server had last. So a row counts as changed here if its count differs from any of these lists.
+ * of them the server had last. So a row counts as changed here if at least one of these lists has another count.
  */
 export function mergeCounts(
   ownRows: CheckRow[],

@@ -1,12 +1,12 @@
 import { NEXT_KEY_TIMEOUT, normalizedKey } from '@/framework/typedCode'
 
 /**
- * Some scanners type like a keyboard. Passes their keys to `read`, wherever the focus is. Keys that are passed on have
- * no other effect on the page. While `isListening` returns false, all keys work as usual. Returns a function that stops
+ * Passes typed keys to `read`, wherever the focus is, because some scanners type like a keyboard. These keys have no
+ * other effect on the page. While `isListening` returns false, all keys work as usual. Returns a function that stops
  * listening.
  */
 export function listenToScanner(isListening: () => boolean, read: (key: string) => void) {
-  /** When the last key of the current barcode was pressed; undefined between two barcodes. */
+  /** When the latest key of the current barcode was pressed; undefined between two barcodes. */
   let lastKeyTime: number | undefined
   let isBarcodeAccepted = false
   const onKeyDown = (event: KeyboardEvent) => {
@@ -14,8 +14,7 @@ export function listenToScanner(isListening: () => boolean, read: (key: string) 
     if (!key) return
     const startsNewBarcode =
       lastKeyTime === undefined || event.timeStamp - lastKeyTime > NEXT_KEY_TIMEOUT
-    // The first key of a barcode decides whether this page reads it. Otherwise, a page that opens or closes while the
-    // scanner is typing would get only a part of the barcode.
+    // Checked at the first key only: a page that opens or closes during a scan must not get half a barcode.
     if (startsNewBarcode) isBarcodeAccepted = isListening()
     const endsBarcode = key === 'Enter'
     lastKeyTime = endsBarcode ? undefined : event.timeStamp

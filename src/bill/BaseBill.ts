@@ -68,10 +68,7 @@ export abstract class BaseBill extends BillState {
   clientCanBeEmpty = false
   readonly savedColumns = getSavedColumns(this.billtype)
   form: BillForm
-  /**
-   * Saves the bill. Remembers what this page has loaded and sent, so that a save does not overwrite changes by other
-   * users.
-   */
+  /** Object that saves the bill, and notices if another user has changed this bill in the meantime. */
   saved: SavedThing<BillContent, BillPacket>
   /** Resolves when the latest load has ended. */
   whenLoaded = Promise.resolve()
@@ -90,7 +87,7 @@ export abstract class BaseBill extends BillState {
     return this.has(key) && (ruleOf(key).allow?.(this) ?? this.editable)
   }
 
-  /** Whether a field or button of this kind of bill is shown now. */
+  /** Whether a field or button of this bill is visible at the moment. */
   isVisible(key: BillKey) {
     return ruleOf(key).visible?.(this) ?? true
   }
@@ -109,12 +106,12 @@ export abstract class BaseBill extends BillState {
     return getBillPayName(this.billtype, this.data.bill?.paystate)
   }
 
-  /** The field with the partner of this bill, which is a customer or a supplier. */
+  /** The field for the partner of this bill: the customer or supplier. */
   get partnerControl() {
     return this.controls[this.has('provider') ? 'provider' : 'customer']
   }
 
-  /** The page on which the user picks the partner: the number of its action, and its parameters. */
+  /** The action that opens the list of customers or suppliers, and the parameters of this action. */
   get partnerListPage(): [action: number, param?: PageParam] {
     return [this.has('provider') ? ACTION_PROVIDER_LIST : ACTION_CUSTOMER_LIST]
   }
@@ -123,13 +120,13 @@ export abstract class BaseBill extends BillState {
     return sum(this.payment, 'sumto')
   }
 
-  /** What the price of a row depends on besides its goods. `track` lists the price types to try, in their order. */
+  /** What prices on this bill depend on. `track` lists the price types in the order in which they are tried. */
   get priceContext(): PriceContext {
     const track = priceTypesToTry(this.billtype, this.grid)
     return { track, partner: this.partnerControl.value, card: this.card }
   }
 
-  /** Called after each load. Orders override it to prepare the lists of their deliveries and payments. */
+  /** Prepares lists for the page after each load. Orders override this method for their deliveries and payments. */
   async showData() {}
 
   /** Returns a one-line description of a new bill: its first goods, its customer or supplier, and the staff member. */
@@ -169,8 +166,8 @@ export abstract class BaseBill extends BillState {
   }
 
   /**
-   * Returns the total of the bill: goods, tax and charges, minus the discount. On a bill that records a payment, the
-   * discount is added. For example, if the customer owes 100 and pays 95 with a discount of 5, the bill settles 100.
+   * Returns the total of the bill: goods, tax and charges, minus the discount. Bills that record a payment add the
+   * discount instead: a customer who owes 100 and pays 95 with a discount of 5 has settled 100.
    */
   calcBillSumToCore(): number {
     const { waresumto, taxation } = this.totals
@@ -180,7 +177,7 @@ export abstract class BaseBill extends BillState {
     return waresumto + taxation + charges + signedDiscount
   }
 
-  /** The number in a field, or 0 if this kind of bill does not have it. */
+  /** The number in a field, or 0 if this kind of bill has no such field. */
   amount(key: BillKey) {
     return this.has(key) ? S2F(this.controls[key].text) : 0
   }

@@ -39,10 +39,10 @@ export interface Payment {
   sumto: number
 }
 
-/** A loaded bill that also knows when it was requested. */
+/** A loaded bill, with the time at which it was requested. */
 export type LoadedBill = BillEdit & { bill: Timestamped }
 
-/** Settings and accounts needed for editing, with the server's time. */
+/** What is needed to edit a bill: settings, accounts and the server's time. */
 export interface TimedPlug extends BillPlug {
   now: number
   /** How far the server's clock is ahead of the phone's. */
@@ -65,18 +65,18 @@ export class BillState {
   billid: number
   billstate = BILL_STATE_TEMP
   /**
-   * The goods collected on the quick entry page, if this bill starts with them. This reference is kept, because another
-   * user may sign in while the bill is being saved. `getBillCache` would then return the goods of that user.
+   * The goods from the quick entry page, if this bill starts with them. Do not use `getBillCache` instead: after
+   * another user has signed in, it returns the goods of that user.
    */
   quickEntry?: BillCache
-  /** Copies of the goods that were added to this bill from quick entry. After the save, they are removed there. */
+  /** Copies of the goods added to this bill from quick entry. After the save, quick entry removes these goods. */
   quickEntryLines: CartItem[] = []
 
   /** The bill as loaded from the server, and in `plug` the settings needed to edit it. Empty until loaded. */
   data: Partial<LoadedBill & { plug: TimedPlug }> = {}
-  /** How many loads were started. If several are running, only the response of the latest one is shown. */
+  /** Counts the loads, so that only the response to the latest one is shown. */
   loadCount = 0
-  /** The last load has failed. The page then offers a retry. */
+  /** Whether the last load has failed. The page then offers a retry. */
   hasLoadFailed = false
   controls = Object.fromEntries(billKeys.map((key) => [key, emptyControl()])) as Record<
     BillKey,
@@ -88,22 +88,19 @@ export class BillState {
    * are added to the same row again.
    */
   latestEntry?: { row: GoodsRow }
-  /** The gifts of promotions (their ids) whose data was already requested. It is not requested again. */
+  /** The ids of promotion gifts whose data was already requested. Each gift is requested only once. */
   requestedGiftIds: number[] = []
   accounts: AccountRow[] = []
-  /** The row or the field because of which the last save was stopped. */
+  /** The row or field with the error that has stopped the last save. */
   faulty?: { row?: GoodsRow | AccountRow; key?: BillKey }
-  /**
-   * The user has chosen another customer since the bill was loaded. Goods that are still loading get the prices for
-   * that customer when they are added.
-   */
+  /** Whether the user has changed the customer since the bill was loaded. Prices from quick entry are then outdated. */
   customerChosen = false
-  /** Prices were updated after the user had tapped "save". The bill is not posted before the user has seen them. */
+  /** Whether prices have changed after the user tapped "save". The user must see them before the bill is posted. */
   hasUnseenPrices = false
   payment: Payment[] = []
   /**
-   * The text that the button "全额" (pay in full) has put into the payment field. Until the user changes that field, the
-   * payment is updated whenever the total of the bill changes.
+   * The full amount that was filled into the payment field, e.g. by the button "全额" (pay in full). As long as the
+   * field contains this text, the payment follows the total of the bill.
    */
   fullPaymentText?: string
   settle: SettleRow[] = []
@@ -132,7 +129,7 @@ export class BillState {
     return this.wares.length > 0 || this.accounts.length > 0
   }
 
-  /** The bill has been loaded. Before that, nothing can be edited. */
+  /** Whether the bill is loaded. Before that, nothing can be edited. */
   get loaded() {
     return !!this.data.bill
   }
@@ -141,15 +138,12 @@ export class BillState {
     return this.loaded && [BILL_STATE_TEMP, BILL_STATE_DRAFT].includes(this.billstate)
   }
 
-  /** The bill is loaded and can only be viewed. Empty fields then show "无" (none). */
+  /** Whether the bill is loaded and can only be viewed. Empty fields then show "无" (none). */
   get isReadOnly() {
     return this.loaded && !this.editable
   }
 
-  /**
-   * Whether the buttons for adding rows are shown. A new bill can always be edited, so they are already shown while it
-   * is loading.
-   */
+  /** Whether the buttons for adding rows are shown. For a new bill, they already appear while it is loading. */
   get canAddRows() {
     const isLoadingNewBill = !this.loaded && !this.billid
     return this.editable || isLoadingNewBill

@@ -12,8 +12,8 @@ import type { GoodsGrid } from './rows/grids'
 import { goodsDirection } from './rows/pickedFields'
 
 /**
- * Adds the goods from quick entry, the page on which goods are collected for a bill. They keep the units and prices
- * that were chosen there.
+ * Adds the goods from quick entry, the page on which goods are collected for a bill. The goods keep the units and
+ * prices that were chosen on that page.
  */
 export function addQuickEntryGoods(bill: BaseBill) {
   bill.quickEntryLines = bill.quickEntry?.lines() ?? []
@@ -29,7 +29,7 @@ export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {
     billtype,
     orientation: grid.orientation,
     client_id: partnerControl.value?.id ?? 0,
-    // The picker shows the stock of this store. For a transfer, it is the store that the goods leave.
+    // The picker shows the stock of this store. For a transfer, this is the store that the goods leave.
     stock_id: controls[`stock_${goodsDirection(grid)}`].value?.id ?? 0,
     searchStr,
   })
@@ -53,8 +53,7 @@ function loadAndAddGoods(
     return cache?.getData(id, withAllFields)
   }
 
-  // Promotions are applied once, after all goods were added. Only goods that failed to load and are added by a later
-  // retry apply them again.
+  // False while goods are being added: promotions are applied once at the end, and again after each later retry.
   let calcPromote = false
   const addRows = async (line: CartItem, ware: Ware) => {
     for (const data of rowsFromLine(line, ware)) {
@@ -84,7 +83,7 @@ function loadAndAddGoods(
   })
 }
 
-/** Returns one row for each combination of variant (size, colour) and unit that the user has chosen of these goods. */
+/** Returns one row for each variant (size, colour) and unit of this ware that the user has chosen. */
 const rowsFromLine = ({ props }: CartItem, ware: Ware) =>
   props.map((chosen) => ({
     ware,

@@ -8,14 +8,14 @@ import {
 import { hasSameContent } from '@/core/compareRecords'
 import type { BillFields, BillPacket, BillRecord, MoneyDetail, WareFields } from '@/server/contract'
 
-/** A bill as loaded from the server, or as sent to it. */
+/** A bill as loaded from the server (`BillRecord`) or as sent to it (`BillPacket`). */
 export type BillContent = BillRecord | BillPacket
 
 type Field = keyof BillFields | keyof WareFields | keyof MoneyDetail
 
 /**
- * Which fields of a bill and its rows the user enters. Only these are compared to find out whether a bill was saved.
- * The others are calculated, or the server can change them. The type requires all fields, so that none is forgotten.
+ * Whether the user enters a field of a bill or its rows. Only such fields are compared to find out whether a bill was
+ * saved. The other fields are calculated, or the server can change them.
  */
 const isUserInput: Record<Field, boolean> = {
   ...{ number: true, createtime: true, paydate: true, todate: true },
@@ -37,13 +37,13 @@ const isUserInput: Record<Field, boolean> = {
   ...{ batch_id: false, pricetype: false, price: false, discountprice: false },
   ...{ taxrate: false, taxprice: false, taxsumto: false, costprice: false, costsumto: false },
 }
-/** The fields that must be equal for a bill on the server to count as the one that was sent. */
+/** If these fields are equal, a bill on the server counts as the one that was sent. */
 const comparedFields = [
   ...Object.keys(isUserInput).filter((field) => isUserInput[field as Field]),
   ...['billstate', 'detail', 'express_no', 'card_id', 'settle', 'settle_bill_id'],
 ]
 
-/** Fields that are not compared if they were sent empty. The server then fills them in or keeps their old values. */
+/** If these fields were sent empty, they are not compared: the server fills them in or keeps their old values. */
 const serverFilledFields = [
   ...['branch_id', 'defdiscount', 'deftax', 'discount', 'settle'],
   ...['provider_id', 'expiredate'],
@@ -53,11 +53,10 @@ const serverFilledFields = [
 const pickFields = (record: object, fields: string[]): unknown =>
   JSON.parse(JSON.stringify(record, fields))
 
-/** Returns those fields of a bill that are compared. */
 const comparableContent = (bill: BillContent) =>
   pickFields(withSameFieldNames(bill), comparedFields)
 
-/** Gives a sent bill and a loaded one the same field names. The server uses different names for some fields. */
+/** Returns a copy of a bill in a common format, because sent and loaded bills have different field names. */
 function withSameFieldNames(bill: BillContent) {
   const { expressno, card_id } = bill as BillPacket
   const { express_no, card } = bill as BillRecord
@@ -84,12 +83,11 @@ function comparableState({ billstate }: BillContent) {
 export const isDraft = ({ billstate }: { billstate?: unknown }) =>
   S2I(billstate) === BILL_STATE_DRAFT
 
-/** Whether a bill on the server has the same content as one that was sent or loaded earlier. */
+/** Whether the bill on the server (`found`) has the same content as one that was sent or loaded earlier (`known`). */
 export function matchesSentBill(found: BillContent, known: BillContent) {
   const wasSent = 'billid' in known
   if (!wasSent) return hasSameContent(comparableContent(found), comparableContent(known))
-  // A new bill was found by its number, time and total, so it is the same bill. If it is posted, the server may have
-  // filled in other fields. So only the state is compared.
+  // The number, time and total of a new bill were checked when it was found. Posting can change other fields.
   const isNewPostedBill = !known.billid && !isDraft(found)
   if (isNewPostedBill) return comparableState(found) === comparableState(known)
   return hasSameContent(comparableContent(found), comparableContent(known), serverFilledFields)

@@ -32,8 +32,8 @@ export async function btnCardClick(bill: BaseBill) {
 }
 
 /**
- * Finds the active member card with this number and applies it to the bill. Shows a message if there is not exactly
- * one.
+ * Finds the active member card with this number and applies it to the bill. Shows a message if no card or several cards
+ * are found.
  */
 export async function loadCardData(bill: BaseBill, cardNo: string) {
   if (!cardNo) return
@@ -54,7 +54,7 @@ export async function showCardData(bill: BaseBill, card?: BillCard) {
   if (soldRows.length) await calcPromoteData(bill)
 }
 
-/** Looks up the price of a row again, by reporting a change of its unit. Does not apply promotions. */
+/** Updates the price of a row, as after a change of its unit. Does not apply promotions. */
 const updatePrice = (bill: BaseBill, row: GoodsRow) =>
   changeGridWare(bill, row, 'wareunit', { calcPromote: false })
 

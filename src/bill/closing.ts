@@ -8,17 +8,17 @@ type ClosingForm = Pick<BillForm, 'showTip' | 'trueClose' | 'lookups'>
 
 /** How long a success message is shown before the page closes (seconds). */
 const SUCCESS_SECONDS = 0.5
-/** How long the message `EARLIER_VERSION_SAVED` is shown. It is longer, so the user needs more time to read it. */
+/** How long `EARLIER_VERSION_SAVED` is shown (seconds). This message is long and takes more time to read. */
 const EARLIER_VERSION_SECONDS = 3
 
-/** Makes the home page and the lists of bills reload, after a change of goods or money. */
+/** Makes the home page and the lists of bills reload. Call this after a command that changes stock or money. */
 export function announceBillChange() {
   for (const event of [EVENT_REFRESH_HOME_REPORT, EVENT_BILL_CHANGE]) void lxapp.event.run(event)
 }
 
 /**
- * Waits for a command that changes goods or money. If it gets no response, it may still have been carried out. So other
- * pages reload then, too.
+ * Returns the result of a command that changes stock or money. If no response arrives, other pages reload, because the
+ * server may have carried out the command.
  */
 export const refreshIfUnconfirmed = <Result>(request: Promise<Result>) =>
   request.catch((error: unknown) => {
@@ -28,7 +28,7 @@ export const refreshIfUnconfirmed = <Result>(request: Promise<Result>) =>
 
 /**
  * Shows a success message, then closes the page. If goods were scanned too late to be saved, a second message names
- * them. The promise resolves when the page has closed. Until then, no other command may run.
+ * them. Callers wait for the promise, so that no other command can run before the page is closed.
  */
 export const closeWithSuccess = (form: ClosingForm, message: string, seconds = SUCCESS_SECONDS) =>
   new Promise<void>((resolve) => {
@@ -46,8 +46,8 @@ function showUnsavedGoods(form: ClosingForm) {
 }
 
 /**
- * Closes the page after a command, with a message about its outcome. For 'done', this is `message`. For 'late', it says
- * that an earlier attempt was saved, without the latest changes. For 'unsure', there is none.
+ * Closes the page after a command. If the command was carried out ('done'), shows `message`. If only an earlier attempt
+ * was saved, without the latest changes ('late'), a message says so. If the outcome is 'unsure', shows no message.
  */
 export async function closeWithOutcome(
   form: ClosingForm,

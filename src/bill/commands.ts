@@ -48,7 +48,7 @@ export async function save(bill: BaseBill, billstate: number, print = false) {
     const request = saveBillOnce(bill, billstate)
     const outcome = await refreshIfUnconfirmed(request)
     await closeAfterSave(bill, outcome)
-    // Printing starts after the success message is gone. Otherwise that message would replace those about printing.
+    // Print only after the success message is gone. Otherwise it would replace the messages about printing.
     if (outcome === 'done') printAfterSave(bill, billstate, print)
   })
 }
@@ -95,15 +95,15 @@ export const btnDraftClick = (bill: BaseBill) => save(bill, BILL_STATE_DRAFT)
 export const btnCheckClick = (bill: BaseBill) => save(bill, BILL_STATE_CHECKED)
 
 /**
- * Posts the bill: its goods and money are booked. Most bills are saved with the new state. Goods that a customer
- * returns from an order are on a bill that is already saved, so only its state is changed.
+ * Posts the bill: its goods and money are booked. The return bill of an order is already saved, so only its state is
+ * changed. All other bills are saved with the new state.
  */
 export const btnOverClick = (bill: BaseBill) =>
   bill.billtype === PLQ_BACK_BILLTYPE ? btnBackOverClick(bill) : save(bill, BILL_STATE_OVER)
 
 /**
- * Changes the state of a saved bill. Does nothing if the button cannot be pressed in the current state. Some changes
- * have a request of their own (`send`).
+ * Changes the state of a saved bill, if `button` can be pressed now. Pass `send` for a change that has a request of its
+ * own.
  */
 async function changeState(
   bill: BaseBill,
@@ -155,7 +155,7 @@ export async function btnAccountDetailClick(bill: BaseBill) {
   const postings = await bill.form.read(() => getBillAccountDetail(bill.billid))
   if (!postings) return
   const lines = postings.map(({ name, sumto }) => `\r\n    ${name}:${sumto}`)
-  // `showError` opens a dialog, which gives the user time to read. Nothing has gone wrong.
+  // Nothing has gone wrong: `showError` is used because its dialog gives the user time to read.
   await lxapp.showError(`科目详情：${lines.join('')}`)
 }
 

@@ -6,13 +6,12 @@ import type { BaseBill } from './BaseBill'
 import type { Delivery } from './orderProgress'
 import { changeStateOnce } from './saveOnce'
 
-/** A step of a delivery: the state after it, and the request that carries it out. */
 interface Step {
   nextState: number
   request: (billid: number) => Promise<unknown>
 }
 
-/** The next step of a delivery, by its current state: a packed one is sent, and a sent one is received. */
+/** For each state of a delivery, the next step: a packed delivery is sent, and a sent one is received. */
 const nextSteps: Record<number, Step | undefined> = {
   [BILL_STATE_STOCKED]: { nextState: BILL_STATE_SENDED, request: plqCenterOutSend },
   [BILL_STATE_SENDED]: { nextState: BILL_STATE_OVER, request: plqCenterOutOver },

@@ -30,7 +30,7 @@ import { updatePricesForCustomer } from './rows/edit'
 import type { GoodsGrid } from './rows/grids'
 import { fieldsAfterBillStoreChange } from './rows/pickedFields'
 
-/** For each field in the head of a bill: the page on which its value is picked (number of its action, parameters). */
+/** For each field in the head of a bill: the action (with parameters) that opens the list of possible values. */
 const pickerPages: Partial<
   Record<BillKey, (bill: BaseBill) => [action: number, param?: PageParam]>
 > = {
@@ -48,8 +48,8 @@ const pickerPages: Partial<
 }
 
 /**
- * Lets the user pick the value of a field in the head of the bill. Only the bill number is not picked: it is set to the
- * next free one.
+ * Lets the user pick the value of a field in the head of the bill. The bill number is set to the next free number
+ * instead.
  */
 export async function onBasicSelect(bill: BaseBill, key: BillKey) {
   if (!bill.canUse(key)) return
@@ -75,7 +75,7 @@ const basicTypes: Partial<Record<BillKey, number>> = {
   express: KVS_BASICTYPE_EXPRESS,
 }
 
-/** Opens the record in a field, e.g. the customer, for editing. If none is chosen, the user can add a new one. */
+/** Opens the record in a field, e.g. the customer, for editing. If the field is empty, a new record can be added. */
 export async function onLabelClick(bill: BaseBill, key: BillKey) {
   const basictype = bill.has(key) ? basicTypes[key] : undefined
   if (!basictype) return
@@ -111,7 +111,7 @@ function renamePartnerInSummary({ controls, partnerControl }: BaseBill, oldName:
   const { summary } = controls
   const oldPhrase = partnerInSummary(oldName)
   const newPhrase = partnerInSummary(partnerControl.text)
-  // The summary can contain a former name of the old customer. Then the name is found by the words around it.
+  // If the customer or supplier was renamed after the summary was written, only the pattern finds the name.
   const phraseToReplace = summary.text.includes(oldPhrase) ? oldPhrase : partnerInSummaryPattern
   // `replace` would treat a "$" in a text as a placeholder, but not in the result of a function.
   summary.text = summary.text.replace(phraseToReplace, () => newPhrase)
@@ -130,7 +130,7 @@ function moveRowsToStore(
 
 /**
  * Updates other fields after a record was picked for the field `key`. A customer sets the payment mode. A staff member
- * sets the department, unless one is already chosen.
+ * sets the department if that is still empty.
  */
 export function onBasicSelectAfter({ controls }: BaseBill, key: BillKey) {
   const { customer, customerpaymode, person, branch } = controls
@@ -145,7 +145,6 @@ function fillDepartmentFrom(person: Basic | undefined, departmentField: BillCont
   departmentField.value = { id: Number(person.branch_id), name }
 }
 
-/** Opens a page with the member card of this bill. */
 export function showCardInfo({ card }: BaseBill) {
   if (card?.id) void openPage('billCardShow', { card })
 }
@@ -203,7 +202,7 @@ const keysInTotals: BillKey[] = [
   'expresssumto',
 ]
 
-/** Called when the user leaves a field of the bill. If it contains an amount, the totals are updated. */
+/** Updates the totals after the user has left a field, if they depend on this field. */
 export function onBasicBlur(bill: BaseBill, key: BillKey) {
   if (!bill.loaded || !keysInTotals.includes(key)) return
   if (key === 'discountsumto') calcDiscount(bill)

@@ -37,21 +37,21 @@ import { findFirstFault } from './rows/check'
 export interface KeyRule {
   /** Fills the field (`control`) from the bill that the server has sent (`record`). */
   show?: (control: BillControl, record: Partial<BillHeader>) => void
-  /** By default, the field or button is always visible. */
+  /** Whether the field or button is visible. By default, it always is. */
   visible?: (bill: BaseBill) => boolean
   /** Whether the field can be changed or the button pressed. By default, only while the bill is editable. */
   allow?: (bill: BaseBill) => boolean
   /** Returns an error message if the value prevents saving. */
   check?: (control: BillControl, bill: BaseBill) => string | false | undefined
-  /** Returns the data that is sent when the bill is saved. */
+  /** Returns what this field adds to the data that is sent when the bill is saved. */
   send?: (control: BillControl, bill: BaseBill) => object
   /** Returns the texts and numbers to print, with their captions as keys. */
   print?: (control: BillControl, bill: BaseBill) => Record<string, unknown>
 }
 
 /**
- * Creates the rule of a text field. `sentField` is needed if the server expects the text under another name than the
- * one under which it returns the text.
+ * Creates the `KeyRule` of a text field. `sentField` is needed if the server expects the text under another name than
+ * it has in loaded bills.
  */
 const textFieldRule = (
   field: keyof BillHeader,
@@ -63,7 +63,7 @@ const textFieldRule = (
   print: ({ text }) => ({ [caption]: text }),
 })
 
-/** Creates the rule of a field with an amount or another number. */
+/** Creates the `KeyRule` of a field with a number, e.g. an amount. */
 const amountFieldRule = (field: keyof BillHeader, caption: string): KeyRule => ({
   show: (control, record) => (control.text = amountText(record[field])),
   send: ({ text }) => ({ [field]: S2F(text) }),
@@ -73,7 +73,7 @@ const amountFieldRule = (field: keyof BillHeader, caption: string): KeyRule => (
 const startOfDay = (stamp: Stamp) => dateToStamp(stampToDateTime(stamp))
 const dateText = (stamp: Stamp) => (stamp ? formatDate(stampToDateTime(stamp)) : '')
 
-/** Creates the rule of a field with a date but no time. The server gets the time at which this day begins. */
+/** Creates the `KeyRule` of a field with a date but no time. The server gets the time at which this day begins. */
 const dateFieldRule = (field: keyof BillHeader, caption: string): KeyRule => ({
   show: (control, record) => (control.stamp = S2I(record[field])),
   send: ({ stamp }) => ({ [field]: startOfDay(stamp) }),
@@ -88,8 +88,8 @@ function referredRecord(bill: Partial<BillHeader>, field: keyof BillHeader) {
 }
 
 /**
- * Creates the rule of a field that refers to another record, e.g. a warehouse. The server returns the record itself in
- * `field`, but expects only its id, in `<field>_id`.
+ * Creates the `KeyRule` of a field that refers to another record, e.g. a warehouse. The server returns the record
+ * itself in `field`, but expects only its id, in `<field>_id`.
  */
 const referenceFieldRule = (
   field: keyof BillHeader,
@@ -131,7 +131,7 @@ const contactTexts = (partner?: Basic) => {
   return Object.fromEntries(texts)
 }
 
-/** Creates the rule of the field for the customer or supplier, whose contact data is printed with the bill. */
+/** Creates the `KeyRule` of the field for the customer or supplier, whose contact data is printed with the bill. */
 const partnerFieldRule = (caption: string): KeyRule => {
   const rule = referenceFieldRule('client', caption, '请选择往来单位！')
   return {
@@ -169,14 +169,14 @@ export const addressLine = (record: Partial<BillHeader>) => {
 }
 
 /**
- * The rule of the two payment fields, account and amount. They can only be changed for a single payment. Several
- * payments, or one by card or coupon, are changed on the pages on which they were chosen.
+ * The rule of the two payment fields, account and amount. They are locked if there are several payments, or one by card
+ * or coupon: these are changed on the pages on which they were entered.
  */
 const paymentRule: KeyRule = {
   allow: ({ editable, payment }) => editable && payment.length <= 1 && !hasVoucherPayment(payment),
 }
 
-/** Creates the rule of a button. It can be pressed if it is visible and the bill is loaded. */
+/** Creates the `KeyRule` of a button. The button can be pressed if it is visible and the bill is loaded. */
 const buttonRule = (visible: (bill: BaseBill) => boolean): KeyRule => ({
   visible,
   allow: (bill) => bill.loaded && visible(bill),
@@ -301,8 +301,5 @@ const rules: Partial<Record<BillKey, KeyRule>> = {
   actiongather: permanentButton,
 }
 
-/**
- * Returns the rule of a field or button. Without an entry above, it is always visible, and can be used while the bill
- * is editable.
- */
+/** Returns the rule of a field or button. If this rule is empty, the defaults in `KeyRule` apply. */
 export const ruleOf = (key: BillKey): KeyRule => rules[key] ?? {}

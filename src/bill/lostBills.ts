@@ -1,15 +1,15 @@
 /**
- * This file finds out what has become of new bills and stock checks whose save got no response. The server may have
- * saved them. Then the user must not enter them again, and must not sell the same goods a second time from quick entry
- * (the page on which goods are collected for a bill).
+ * This file finds out whether new bills and stock checks were saved although no response arrived. If so, the user must
+ * not enter them again, or sell the same goods again from quick entry (the page on which goods are collected for a
+ * bill).
  *
- * Before a new bill is sent, `rememberAndSave` stores it on the device (sentBills.ts). It is deleted there as soon as
- * the server's response tells whether it was saved. So the save of a bill that is still stored is either running or has
- * got no response. Such a bill stays stored until both of these are true:
+ * Before a new bill is sent, `rememberAndSave` stores it on the device (sentBills.ts). The stored bill is deleted as
+ * soon as a response tells whether the bill was saved. If no response arrives, it stays until both of these are true:
  *
- * - The user knows whether it was saved. `showUnconfirmedBills` tells this when the user starts a new bill. Another
- *   bill for the same customer or supplier is not sent before that (`preventDuplicateBill`).
- * - If it was saved, its goods are removed from quick entry. `removeSoldGoods` does this before they can be sold again.
+ * - The user knows whether the bill was saved. `showUnconfirmedBills` tells this when the user starts a new bill. Until
+ *   then, `preventDuplicateBill` stops other bills for the same customer or supplier.
+ * - If the bill was saved, its goods are removed from quick entry. `removeSoldGoods` does this before they can be sold
+ *   again.
  */
 
 import { sleep } from '@/core/comDriver'
@@ -33,15 +33,15 @@ import {
 } from './sentBills'
 import { isDraft } from './billContent'
 
-/** How long to wait until it is known whether an earlier bill was saved (ms). */
+/** How long the client tries to find out whether an earlier bill was saved (ms). */
 const LOOKUP_TIMEOUT = 20_000
 
-/** The pages on which `showUnconfirmedBills` is still running. Each promise resolves to whether a message was shown. */
+/** The running calls of `showUnconfirmedBills`, by page. Each promise tells whether a message was shown. */
 const runningMessages = new WeakMap<BillForm, Promise<boolean>>()
 
 /**
- * Returns the earlier bills of which the user does not know yet whether they were saved. The bill on the page itself,
- * which was sent under the numbers `ownNumbers`, is left out.
+ * Returns the stored bills whose outcome the user does not know yet. The bill on this page is left out: `ownNumbers`
+ * contains its number in each attempt to save it.
  */
 const unconfirmedBills = (billtype: number, ownNumbers: string[]) =>
   loadSentBills(sentBillsKey(billtype)).filter(
@@ -49,11 +49,11 @@ const unconfirmedBills = (billtype: number, ownNumbers: string[]) =>
   )
 
 /**
- * Keeps the user from creating the same bill twice. Must be called before a new bill is sent.
+ * Warns users who may be entering the same bill a second time. Must be called before a new bill is sent.
  *
- * For example, the user saves a sale to a customer, gets no response, and enters the same sale again. Then this
- * function shows whether the first sale was saved, and throws an error, so that the second one is not sent. If the user
- * saves it again after this message, it is sent.
+ * For example, the user saves a sale to a customer, gets no response, and enters the same sale again. This function
+ * then shows whether the first sale was saved, and throws an error to stop the second one. After this warning, the user
+ * can still save the second sale.
  */
 export async function preventDuplicateBill(
   form: BillForm,
@@ -64,7 +64,7 @@ export async function preventDuplicateBill(
   const hasUnconfirmedBills = () =>
     unconfirmedBills(billtype, ownNumbers).some(({ client_id }) => client_id === partnerId)
   if (!hasUnconfirmedBills()) return
-  // The lookup that began when the page was opened may still be running. If it fails, the bills are looked up again.
+  // Opening this page has started `showUnconfirmedBills`. If that call is still running, wait for it first.
   const hasShownOnOpening = await runningMessages.get(form)
   const hasShownNow =
     hasUnconfirmedBills() && (await showUnconfirmedBills({ billtype, form }, ownNumbers))
@@ -73,17 +73,15 @@ export async function preventDuplicateBill(
   if (hasUnconfirmedBills()) throw new Error('上次提交尚未完成，请稍后再试！')
 }
 
-/** What is known about a bill whose save got no response. */
+/** What a lookup can find out about the save of an earlier bill. */
 type SaveOutcome =
-  /** The save request was still running, and has succeeded during the lookup. */
+  /** The save was still running when the lookup began, and has succeeded since then. */
   | 'saved'
-  /** The save request was still running, and has failed during the lookup. */
+  /** The save was still running when the lookup began, and has failed since then. */
   | 'failed'
-  /** The save request was still running when the lookup ended. */
+  /** The save is still running. */
   | 'pending'
-  /** The bill was found on the server. */
   | 'found'
-  /** The bill is not on the server. */
   | 'missing'
   /** The bill may have been saved. The user has to check. */
   | 'unsure'
@@ -95,7 +93,7 @@ function findSaveOutcome(storageKey: string, bill: SentBill): Promise<SaveOutcom
 }
 
 async function outcomeOfRunningSave(bill: SentBill, runningSave: Promise<unknown>) {
-  // A stock check is posted by a second request after the save. It is not known here whether that has succeeded.
+  // A stock check is posted by a second request after the save. The outcome of that request is not known here.
   const isPostedAfterSave = bill.billtype === KVS_BILLTYPE_CHECK && !isDraft(bill)
   const outcome = runningSave.then(
     () => (isPostedAfterSave ? 'unsure' : 'saved'),
@@ -115,9 +113,9 @@ async function outcomeOnServer(bill: SentBill) {
 }
 
 /**
- * Removes the goods from quick entry that are already on a saved bill, so that they are not sold twice. Must be called
- * before a new bill is made from the goods in quick entry. Returns false if no new bill may be made now, because it is
- * not known whether an earlier one was saved.
+ * Removes goods from quick entry that are already on a saved bill, so that they are not sold twice. Must be called
+ * before a new bill is made from the goods in quick entry. Returns false if no new bill may be made now, because the
+ * outcome of an earlier one is still unknown.
  */
 export async function removeSoldGoods(
   form: Pick<Form, 'findEarlierResult' | 'read' | 'isOpen' | 'showTip'>,
@@ -135,12 +133,12 @@ export async function removeSoldGoods(
     form.showTip('上次提交尚未完成，请稍后再试！')
     return false
   }
-  // A save that has ended during the lookup has already updated quick entry itself.
+  // If the save has ended during this lookup, `rememberAndSave` has already updated quick entry.
   const hasSaveEnded = outcome === 'saved' || outcome === 'failed'
   if (!hasSaveEnded) clearQuickEntryIfSaved(quickEntry, bill, outcome)
   if (outcome === 'found')
     await new Promise<void>((resolve) => form.showTip('上次提交已成功！', 1, resolve))
-  // There may be more such bills. And if a save has just failed without a response, its bill must be looked up, too.
+  // Check the next stored bill. If this save has just failed without a response, check the same bill again.
   return removeSoldGoods(form, quickEntry)
 }
 
@@ -160,8 +158,8 @@ function clearQuickEntryIfSaved(quickEntry: BillCache, bill: SentBill, outcome: 
 
 const ALREADY_SAVED = '已成功，请勿重复录入！'
 /**
- * The end of the message about an earlier bill, by outcome. If the bill was not saved, there is no message: the user
- * can simply enter it again.
+ * For each outcome, how the message about an earlier bill ends. If the bill was not saved, there is no message: the
+ * user can simply enter the bill again.
  */
 const outcomeMessages: Record<string, string | undefined> = {
   saved: ALREADY_SAVED,
@@ -199,8 +197,7 @@ async function showSentBillOutcomes(
       lookUpOutcome(() => findSaveOutcome(storageKey, bill)),
       LOOKUP_TIMEOUT,
     ).catch(() => undefined)
-    // The save has just succeeded, and its success message is still on the screen. Without this pause, the message
-    // below would replace it at once.
+    // If the save has only just succeeded, its success message is still visible. Do not replace it at once.
     if (outcome === 'saved') await sleep(1500)
     if (!outcome || !form.isOpen) break
     markUserInformed(storageKey, bill.number)

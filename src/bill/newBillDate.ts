@@ -7,17 +7,17 @@ import type { TimedPlug } from './BillState'
 import { withServerTime } from './open'
 import { calcPromoteData } from './rows/edit'
 
-/** Calculates the server's current time from the phone's clock, and from how wrong that clock was at the last load. */
+/** Returns the server's current time: the phone's clock, corrected by its error at the last load. */
 const serverTimeNow = ({ secondsAhead }: TimedPlug) => S2I(Date.now() / 1000 + secondsAhead)
 
-/** Called when another day begins. Updates the date of a new bill, unless it has rows: then it keeps its date. */
+/** Updates the date of a new bill without rows. Called when another day begins. */
 export async function updateDateOfEmptyBill(bill: BaseBill) {
   if (!bill.hasRows) await updateNewBillToToday(bill)
 }
 
 /**
  * Updates the date of a new bill if another day has begun since the bill was loaded. Called when the first row is
- * added: after the phone has slept, the user may add a row before the client has noticed the new day.
+ * added, because a phone that has slept may not have noticed the new day yet.
  */
 export async function updateDateIfDayChanged(bill: BaseBill) {
   const { plug } = bill.data
@@ -26,7 +26,7 @@ export async function updateDateIfDayChanged(bill: BaseBill) {
   if (isNewDay) await updateNewBillToToday(bill)
 }
 
-/** Whether a new bill was sent to the server. Before that, `saved` knows no contents of it. */
+/** Whether the server may already have this new bill: `saved` remembers the versions that were sent. */
 const wasSent = ({ saved }: BaseBill) => saved.knownContents.length > 0
 
 /**

@@ -69,7 +69,7 @@ async function showLoadedBill(bill: BaseBill, loaded: LoadedBill) {
   await bill.showData()
 }
 
-/** Shows another bill of the same kind on this page. With the id 0, this is a new bill. */
+/** Shows another bill of the same kind on this page. The id 0 opens a new bill. */
 export function openBill(bill: BaseBill, billid: number, showsErrors?: boolean) {
   bill.billid = billid
   bill.controls.paymentsumto.text = ''
@@ -80,13 +80,13 @@ export function openBill(bill: BaseBill, billid: number, showsErrors?: boolean) 
 export function withServerTime({ bill, plug }: BillEdit): TimedPlug {
   const phoneNow = Date.now() / 1000
   const isNewBill = !S2I(bill.id)
-  // Some servers do not send their time (`plug.now`). But they set the date of a new bill to it.
+  // Some servers do not send their time (`plug.now`), but every new bill has this time as its date.
   const serverNow = S2I(plug.now) || (isNewBill && S2I(bill.createtime))
   const now = serverNow || S2I(phoneNow)
   return { ...plug, now, secondsAhead: now - phoneNow }
 }
 
-/** Fills the bill on the page with a loaded one. Everything that belongs to a bill shown here before is reset. */
+/** Fills the bill on the page with loaded data, and resets everything that belongs to the bill shown before. */
 export function initData(bill: BaseBill, loaded: LoadedBill) {
   const record = loaded.bill
   bill.data = markRaw({ bill: record, plug: withServerTime(loaded) })
@@ -130,8 +130,8 @@ const toAccountRows = (detail: BillDetail[]) =>
   detail.map(toAccountRow).filter(({ account }) => account.id)
 
 /**
- * Returns the bills that this payment settles, and how much is owed on each (`balancesumto`). The server returns the
- * amounts from before the payment. After the payment is approved, they are wrong and set to 0.
+ * Returns the bills that this payment settles. `balancesumto` is what was owed on each bill before the payment. After
+ * the payment is approved, this amount is outdated and set to 0.
  */
 function settledBillsOf({ billstate, settle }: LoadedBill['bill']): SettleRow[] {
   const rows = settle ?? []

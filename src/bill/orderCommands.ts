@@ -69,12 +69,12 @@ const addMemos = (shipmentRows: OrderSendDetail[], orderRows: OrderRow[]) =>
     return { ...shipmentRow, memo: orderRow?.out_memo }
   })
 
-/** Waits until the request for a shipment has ended, then reloads the order. */
+/** Waits for a shipment and reloads the order, also if nothing was shipped because the order had changed. */
 async function reloadOrderAfter(shipment: Shipment, order: PlqOrderBillWorker) {
   try {
     await shipment
   } catch (error) {
-    // Another user has changed the order, so nothing was shipped. The user sees the change and can ship again.
+    // `Outdated`: the order was changed after loading, so nothing was shipped. The user can check it and retry.
     if (error instanceof Outdated) await reloadOrder(order)
     throw error
   }
@@ -86,7 +86,6 @@ async function reloadOrderAfter(shipment: Shipment, order: PlqOrderBillWorker) {
 async function askForCarrier({ controls }: PlqOrderBillWorker) {
   // If sending is a separate step, the carrier is entered in that step.
   if (hasSeparateSendStep()) return emptyCarrier()
-  // The page 'inputMemo' asks for the carrier and the tracking number.
   const carrierInput = await openPage('inputMemo', { number: controls.number.text })
   return carrierInput?.data
 }

@@ -16,13 +16,13 @@ import type { BillRecord, OpenOrderRow, OrderPayment, WareDetail } from '@/serve
 import { toGoodsRow } from './open'
 import type { GoodsRow } from './rows/row'
 
-/** A row of an order, with the quantities that were shipped, are not shipped yet, and are shipped now. */
+/** A row of an order, with the quantities that matter for shipping. */
 export interface OrderRow extends GoodsRow {
   /** Shipped so far. */
   toquantity: number
   /** Not shipped yet. */
   leftquantity: number
-  /** Shipped now. The user can change it. */
+  /** To be shipped now. The user can change this quantity. */
   currentquantity: number
   out_memo?: string
 }
@@ -47,7 +47,7 @@ export async function createOrderRow(row: OpenOrderRow): Promise<OrderRow> {
   })
 }
 
-/** Returns the warehouse from which a ware is shipped: its own, otherwise the company's warehouse for orders. */
+/** Returns the warehouse from which a ware is shipped: its own, or else the company's default for orders. */
 async function defaultStoreOf({ ware }: OpenOrderRow) {
   const wareStoreId = S2I(ware?.stock_id)
   if (wareStoreId) {

@@ -35,8 +35,8 @@ export function packageData(bill: BaseBill, billstate: number): BillPacket {
 }
 
 /**
- * Returns the totals to send. The paid amount is what was entered on this bill. Later payments are bills of their own,
- * which the server adds.
+ * Returns the totals to send. The paid amount contains only payments that were entered on this bill: the server adds
+ * payments by other bills.
  */
 function totalsToSend({ totals, paidAmount }: BaseBill) {
   const { warequantity, waresumto, taxation, billsumto } = totals
@@ -168,7 +168,7 @@ function createSettleRows(bill: BaseBill): BillPacket['settle'] {
   return bill.paidAmount ? [{ sumto: bill.paidAmount }] : []
 }
 
-/** Returns the other bills that this one was loaded with. They no longer fit after a change of the partner or total. */
+/** Returns the bills that this payment settles, or none if its partner (customer or supplier) or total has changed. */
 function settledBillsToSend(bill: BaseBill) {
   if (hasNewPartnerOrAmount(bill)) return []
   const settledBills = bill.settle.filter(({ settle_bill_id, sumto }) => settle_bill_id && sumto)

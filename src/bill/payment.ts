@@ -18,7 +18,7 @@ const paymentsOfType = (payment: Payment[], accounttype: number) =>
 export const hasVoucherPayment = (payment: Payment[]) =>
   Object.values(voucherAccountTypes).some((type) => paymentsOfType(payment, type).length)
 
-/** Divides the payments by card and by coupon among the cards and coupons that the user has picked. */
+/** Spreads the amounts paid by card and by coupon over the cards and coupons that the user has picked. */
 function spreadPaymentOverVouchers({ payment, vouchers }: BaseBill) {
   for (const kind of ['save', 'cash_coupon'] as const) {
     const paidAmount = sumOfPayments(paymentsOfType(payment, voucherAccountTypes[kind]))
@@ -27,13 +27,12 @@ function spreadPaymentOverVouchers({ payment, vouchers }: BaseBill) {
 }
 
 /**
- * Divides an amount among cards or coupons. Each pays at most what the user has chosen for it, except for the last one,
- * which pays the rest.
+ * Divides an amount among cards or coupons. Each pays at most the amount chosen for it, but the last one pays the rest.
  */
 function spreadAmount(amount: number, vouchers: { sumto: number; chosenAmount?: number }[]) {
   let amountLeft = amount
   for (const voucher of vouchers) {
-    // `sumto` is overwritten below. The chosen amount is kept for the next change of the payment.
+    // `sumto` is overwritten below. The chosen amount is needed again if the payment changes.
     voucher.chosenAmount ??= S2F(voucher.sumto)
     const isLast = voucher === vouchers.at(-1)
     voucher.sumto = isLast ? amountLeft : Math.min(voucher.chosenAmount, amountLeft)
@@ -45,12 +44,12 @@ const sumOfPayments = (payment: Payment[]) =>
   payment.reduce((sum, { sumto }) => sum + S2F(sumto), 0)
 
 /**
- * Updates the payment after the bill has changed. A payment that the user has split over several accounts is kept. Any
- * other payment is read from the fields for its account and amount.
+ * Updates the payment after a change of the bill, from the fields for its account and amount. A payment that is split
+ * over several accounts stays unchanged.
  */
 export function calcPayment(bill: BaseBill) {
   const { paymentsumto } = bill.controls
-  // If the user has not changed the full amount that was filled in, the payment follows the new total.
+  // As long as the field contains the full amount that was filled in for the user, the payment follows the total.
   const isStillFullPayment = paymentsumto.text === bill.fullPaymentText
   if (isStillFullPayment) fillFullPayment(bill)
   else bill.fullPaymentText = undefined
@@ -83,7 +82,6 @@ export function showPayment({ payment, controls }: BaseBill) {
 export const payButtonCaption = ({ controls }: BaseBill) =>
   S2F(controls.paymentsumto.text) > 0 ? '清零' : '全额'
 
-/** Fills in the full amount as payment. If there already is a payment, clears it instead. */
 export function btnChangePayClick(bill: BaseBill) {
   if (!bill.canUse('paymentsumto')) return
   const { paymentsumto } = bill.controls
@@ -112,8 +110,7 @@ export async function btnMultiPayClick(bill: BaseBill) {
   if (!split) return
   bill.payment = split.data
   spreadPaymentOverVouchers(bill)
-  // The total may have changed since the page was opened, e.g. because goods were still loading. If the user pays the
-  // whole total from one account, `fullPaymentText` makes the payment follow the new total.
+  // The total may have changed while that page was open. A payment in full is then updated to the new total.
   const isSingleAccount = bill.payment.length === 1 && !hasVoucherPayment(bill.payment)
   bill.fullPaymentText = isSingleAccount ? fullAmount : undefined
   showPayment(bill)

@@ -56,7 +56,6 @@ const goodsRowsToPrint = (bill: BaseBill) => bill.wares.map((row) => goodsRowToP
 
 function goodsRowToPrint(row: GoodsRow, { grid, controls }: BaseBill): PrintRecord {
   const { ware } = row
-  /** The store of the row, otherwise that of the bill. */
   const storeName = (side: 'stock_in' | 'stock_out') => {
     const usesStore = side in grid
     const storeOfBill = usesStore ? controls[side].text : ''

@@ -15,20 +15,20 @@ import {
 
 type SentPacket = Omit<SentBill, 'lines' | 'isTold'> & { billid: number; stock_id?: number }
 
-/** Stock checks have a store in place of a customer or supplier. */
+/** Returns the id of the customer or supplier, or of the store for a stock check. */
 const partnerIdOf = ({ client_id, stock_id }: SentPacket) => client_id ?? stock_id
 
 interface Numbered {
   number: string
 }
 
-/** The parts of a page with a bill or stock check that are needed to save it. */
+/** What `rememberAndSave` needs from the page of a bill or stock check. */
 type BillOnPage<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
   Partial<Pick<BaseBill, 'quickEntry' | 'quickEntryLines'>> & { saved: SavedThing<Content, Sent> }
 
 /**
  * Saves a bill or stock check, then removes its goods from quick entry, the page on which goods are collected for a
- * bill. The device remembers a new bill until the server has responded, so that it is not created twice (see
+ * bill. The device remembers a new bill until the server has responded, so that the bill is not created twice (see
  * lostBills.ts).
  *
  * Pass `targetState` if a second command changes the state of the bill after the save. For example, a stock check is
@@ -56,14 +56,14 @@ export async function rememberAndSave<Content extends Numbered, Sent extends Con
       const outcome = await saved.save({ ...record, send })
       const soldLines = tracker.linesFromQuickEntry()
       tracker.forgetBill()
-      // A draft that was opened from the bill list has no `quickEntry`, even if its goods were collected there.
+      // A draft from the bill list has no `quickEntry`, but its goods can still be on the quick entry page.
       const usedQuickEntry = quickEntry ?? getBillCache(packet.billtype)
       usedQuickEntry?.removeGoods(soldLines)
       return outcome
     } catch (error) {
       const hasNoResponse = error instanceof NoAnswer
       if (!hasNoResponse) tracker.forgetRefusedBill()
-      // After the user has left the page, a dialog says that the bill may have been saved. No other message is needed.
+      // If the user has left the page, `form.showFailure` already says that the bill may have been saved.
       if (hasNoResponse && !form.isOpen) markUserInformed(storageKey, numbers.at(-1)!)
       throw error
     }
@@ -74,7 +74,7 @@ export async function rememberAndSave<Content extends Numbered, Sent extends Con
 }
 
 /**
- * Updates the entry for one bill in the list of sent bills on the device, while this bill is being saved. Each number
+ * Returns functions that update this bill in the device's list of sent bills while the bill is being saved. Each number
  * under which the bill is sent is added to `numbers`.
  */
 function createSentBillTracker(
@@ -106,14 +106,13 @@ function createSentBillTracker(
       numbers.push(number)
     },
 
-    /** Returns the goods on this bill that were collected on the quick entry page. */
     linesFromQuickEntry: (): CartItem[] => findStoredBill()?.lines ?? [],
 
     forgetBill() {
       for (const number of numbers) forgetSentBill(storageKey, number)
     },
 
-    /** Called after a refusal. If this was a retry, the bill stays stored: the first attempt may have saved it. */
+    /** Forgets a refused bill after the first attempt. After a retry, an earlier attempt may have saved the bill. */
     forgetRefusedBill() {
       if (firstAttemptNumber) forgetSentBill(storageKey, firstAttemptNumber)
     },

@@ -7,7 +7,7 @@ import { packageData } from './packet'
 import { rememberAndSave } from './rememberAndSave'
 import { isDraft, matchesSentBill, type BillContent } from './billContent'
 
-/** Identifies a saved bill. A new one has no key yet. */
+/** The key by which `SavedThing` recognises other saves of the same bill. Empty for a new bill. */
 export const recordKeyOf = ({ billid }: Pick<BaseBill, 'billid'>) => (billid ? `bill${billid}` : '')
 
 /**
@@ -17,8 +17,7 @@ export const recordKeyOf = ({ billid }: Pick<BaseBill, 'billid'>) => (billid ? `
 export function saveBillOnce(bill: BaseBill, billstate: number) {
   const { billtype } = bill
   const packet = packageData(bill, billstate)
-  // This result makes the bill list reload when the page closes. That is also needed if no response arrives, because
-  // the bill may be saved all the same. So the result is set before the save.
+  // Makes the bill list reload when the page closes, even if no response arrives: the server may have saved the bill.
   bill.form.result = { success: true }
   return rememberAndSave<BillContent, BillPacket>(bill, {
     name: '单据',

@@ -15,8 +15,8 @@ export interface SentBill extends Pick<
   client_id?: number
   billsumto?: number
   /**
-   * The goods in this bill that came from quick entry, the page on which goods are collected for a bill. If the bill
-   * was saved, they have to be removed there.
+   * The goods that came from quick entry, the page on which goods are collected for a bill. Once this bill is saved,
+   * they have to be removed from that page.
    */
   lines: CartItem[]
   /** The user was told whether the bill was saved. */
@@ -25,7 +25,7 @@ export interface SentBill extends Pick<
 
 export const sentBillsKey = (billtype: number) => userStorageKey(`bill_cache_${billtype}_sent`)
 
-/** Loads the remembered bills of one type. */
+/** Loads the sent bills of one type that are stored on this device. */
 export function loadSentBills(storageKey: string): SentBill[] {
   const stored = (getCookie(storageKey) ?? []) as SentBill | SentBill[]
   // Older clients stored a single bill instead of a list.
@@ -42,8 +42,8 @@ export const forgetSentBill = (storageKey: string, number: string) =>
   setCookie(storageKey, loadOtherSentBills(storageKey, number))
 
 /**
- * Stores or updates a sent bill. Deletes it if it is not needed any more: the user was told whether it was saved, and
- * no goods are left to remove from quick entry.
+ * Stores a sent bill, or deletes it if it is no longer needed: the user knows whether the bill was saved, and no goods
+ * are left to remove from quick entry.
  */
 export function storeWhileNeeded(storageKey: string, bill: SentBill) {
   const otherBills = loadOtherSentBills(storageKey, bill.number)
@@ -70,8 +70,8 @@ export function findRunningSave(storageKey: string, number: string) {
 }
 
 /**
- * Removes goods from the stored bills that the user has removed from quick entry. When a stored bill turns out to be
- * saved, its goods are removed from quick entry. This must not affect goods that the user has added again.
+ * If the user has removed goods from quick entry, also removes them from the stored bills. Otherwise these goods would
+ * be removed again when such a bill turns out to be saved, even if the user has picked them anew.
  */
 export function forgetGoodsRemovedFrom(quickEntry: BillCache) {
   const storageKey = sentBillsKey(quickEntry.billtype)

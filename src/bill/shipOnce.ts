@@ -23,8 +23,8 @@ export const shipOnce = (
   })
 
 /**
- * Looks on the server for the delivery that was just sent. Only deliveries that the current user has made since the
- * order was loaded can be this one. Returns false if there are none, and 'unsure' if all of them have other rows.
+ * Looks for the sent delivery among those that the current user has made since the order was loaded. Returns false if
+ * there are none, and 'unsure' if there are only deliveries with other rows.
  */
 async function findSentDelivery(
   { billtype, id, out: earlierDeliveries }: BillRecord,

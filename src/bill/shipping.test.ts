@@ -129,7 +129,7 @@ test.each([
   await second
   expect(plqCenterOrderSend).toHaveBeenCalledTimes(then === 'sent' ? 2 : 1)
   expect(showConfirmDialog).toHaveBeenCalledTimes(then === 'asked' ? 1 : 0)
-  // If the user does not send it again, the outcome is unknown, so no success is shown.
+  // If the user chooses not to send the shipment again, its outcome is unknown, so no success is shown.
   expect(told().includes('操作成功！')).toBe(then !== 'asked')
   expect(await form.closed).toEqual({ success: true })
 })

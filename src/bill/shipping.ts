@@ -69,9 +69,8 @@ export interface Carrier {
 export const emptyCarrier = (): Carrier => ({ express_id: 0, express_name: '', express_no: '' })
 
 /**
- * Ships rows of an order as one delivery, then closes the page. If the goods are handed to the carrier right away, the
- * user is first asked for the carrier. The input is written to the object `carrier`. If the caller passes the same
- * object again for a retry, the user does not have to repeat the input.
+ * Ships rows of an order as one delivery, then closes the page. If the goods are handed to a carrier right away, the
+ * user is first asked for this carrier. `carrier` keeps the input: pass the same object for a retry.
  */
 export async function shipOrder(
   form: Form,
@@ -79,7 +78,7 @@ export async function shipOrder(
   rows: OrderRow[],
   carrier = emptyCarrier(),
 ) {
-  // After a second tap on the button, the user would be asked for the carrier again.
+  // Ignore a second tap on the button, which would ask for the carrier again.
   if (form.busy) return
   const rowsOrFault = createShipmentRows(order.billstate, rows)
   if (typeof rowsOrFault === 'string') return form.showTip(rowsOrFault)
@@ -90,8 +89,7 @@ export async function shipOrder(
     Object.assign(carrier, carrierInput.data)
   }
   await form.finish(async () => {
-    // This result makes the order reload when the page closes. That is also needed if no response arrives, because the
-    // goods may be shipped all the same. So the result is set before the request.
+    // Makes the order reload when the page closes, even if no response arrives: the server may have shipped the goods.
     form.result = { success: true }
     try {
       const { outcome } = await shipOnce(form, order, rowsOrFault, carrier)

@@ -12,7 +12,7 @@ import { voucherAccountTypes, showPayment } from './payment'
 
 /**
  * The kinds of cards and coupons: stored-value cards, cash coupons and discount coupons. `pickerAction` opens the page
- * on which the user picks them. `accountKey` is the setting that contains the id of their account in the books.
+ * on which the user picks them. `accountKey` is the setting with the id of their bookkeeping account.
  */
 const voucherKinds = {
   save: { pickerAction: ACTION_SELECT_SAVE, accountKey: 'ACCOUNT_SAVE_ID' },
@@ -74,8 +74,8 @@ export const calcCashCouponPay = (bill: BaseBill) =>
   updateVoucherPayment(bill, 'cash_coupon', '代金券余额')
 
 /**
- * Reduces the total by the discount coupons that the user has picked. Bills without a field for such coupons use the
- * field for the whole discount. An amount that was typed there is replaced.
+ * Reduces the total by the discount coupons that the user has picked. If the bill has no field for coupons, their
+ * amount replaces the discount in the field `prefersumto`.
  */
 export function calcPreferCoupon(bill: BaseBill) {
   const discountFields = ['prefercouponsumto', 'prefersumto'] as const

@@ -1,6 +1,6 @@
 import type { BillKey } from '../billKeys'
 
-/** The fields that every kind of bill has. */
+/** The fields of every kind of bill. */
 export const commonKeys: BillKey[] = ['createtime', 'number', 'memo', 'comment', 'summary']
 
 /** The buttons of every kind of bill except orders and deliveries. */

@@ -22,7 +22,7 @@ import type { BillKey } from '../billKeys'
 import { accountGrid } from '../rows/grids'
 import { commandKeys, commonKeys } from './keySets'
 
-/** Returns the fields and buttons of a bill without goods. `own` are those that not all of these bills have. */
+/** Returns the fields and buttons of a bill without goods. `own` are those that only some of these bills have. */
 const moneyBillKeys = (partner: BillKey, ...own: BillKey[]): BillKey[] => [
   ...commonKeys,
   partner,
@@ -63,7 +63,7 @@ export class PayBillWorker extends BaseBill {
   }
 }
 
-/** Income and expenses without goods. If no customer or supplier is chosen, they must be paid in full at once. */
+/** A bill for income or expenses. If no customer or supplier is chosen, it must be paid in full at once. */
 abstract class PaidBill extends BaseBill {
   keys = moneyBillKeys('customer', 'payment', 'paymentsumto', 'multipay')
   clientCanBeEmpty = true

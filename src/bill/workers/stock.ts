@@ -3,7 +3,7 @@ import type { BillKey } from '../billKeys'
 import { allotGrid, stockGainGrid, outgoingGoodsGrid } from '../rows/grids'
 import { commandKeys, commonKeys } from './keySets'
 
-/** Returns the fields and buttons of a bill for goods without payment. `stocks` are its fields for warehouses. */
+/** Returns the fields and buttons of a bill that moves goods without payment. `stocks` are its warehouse fields. */
 const goodsBillKeys = (partnerKeys: BillKey[], ...stocks: BillKey[]): BillKey[] => [
   ...commonKeys,
   ...partnerKeys,

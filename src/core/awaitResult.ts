@@ -4,7 +4,7 @@
  * While a command runs, the client checks every 15 seconds whether the server has already carried it out. The command
  * ends with the response or with the result of such a lookup, whichever comes first.
  *
- * Only the user who sent a command may see its result. If this user signs out while the command runs, `awaitResult`
+ * Only the user who sent a command may see its result. If this user signs out while the command runs, `awaitOrFindResult`
  * waits until the same user has signed in again. In two cases, it ends at once:
  * - Nobody was signed in when the command was sent.
  * - The server has refused the command because the sign-in has expired, and nobody has signed in since then.
@@ -44,7 +44,7 @@ const waitForNextUserCheck = () =>
   })
 
 /** Returns the response to a command, or the result that a lookup finds if the response takes too long. */
-export async function awaitResult<Result>(
+export async function awaitOrFindResult<Result>(
   request: Promise<Result>,
   findResult: () => Promise<LookupResult<Result>>,
 ): Promise<Result> {

@@ -1,4 +1,4 @@
-import { awaitResult } from '@/core/awaitResult'
+import { awaitOrFindResult } from '@/core/awaitResult'
 import { createID } from '@/core/comDriver'
 import { NoAnswer, SignedOut } from '@/core/http'
 import { withTimeout } from '@/core/platform/timeout'
@@ -74,7 +74,7 @@ export class CartOrder {
     const sent = { ...contents, time: Date.now(), page: this.pageId, before: newestIdBefore }
     orders.store(sent)
     const request = plqClientSaveOrder(order).then((id) => ({ ...sent, id }))
-    const result = awaitResult<SentOrder>(request, () => orders.findUnconfirmedOrder())
+    const result = awaitOrFindResult<SentOrder>(request, () => orders.findUnconfirmedOrder())
     // After a sign-out, `result` waits for the next sign-in. `request` ends earlier, so the cart does not stay locked.
     const confirmedOrder = await Promise.race([result, request]).catch((error: Error) => {
       if (error instanceof SignedOut) {

@@ -15,7 +15,7 @@
  * bill/lostBills.ts (new bills) and bridges/payment/pendingPayment.ts (online payments).
  */
 
-import { awaitResult, type LookupResult } from '@/core/awaitResult'
+import { awaitOrFindResult, type LookupResult } from '@/core/awaitResult'
 import { isRefusal, NoAnswer, UNREADABLE, messageOf } from '@/core/http'
 import type { Form } from '../form'
 import {
@@ -169,7 +169,7 @@ export class LostCommands {
     // After another change of the target, `find` could return the result of another command, e.g. an older payment.
     const findIfUnchanged = async () => (find && isTargetUnchanged() ? find() : false)
     try {
-      const result = await awaitResult(send(), findIfUnchanged)
+      const result = await awaitOrFindResult(send(), findIfUnchanged)
       if (find) markAsChanged(target)
       return { outcome: 'done', result }
     } catch (error) {

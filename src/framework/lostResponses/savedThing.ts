@@ -13,7 +13,7 @@
  */
 
 import { markRaw } from 'vue'
-import { awaitResult, currentUserKey, type LookupResult } from '@/core/awaitResult'
+import { awaitOrFindResult, currentUserKey, type LookupResult } from '@/core/awaitResult'
 import { NoAnswer, SignedOut, SilentStop } from '@/core/http'
 import { withTimeout, failAfterTimeout } from '@/core/platform/timeout'
 import type { Form } from '../form'
@@ -266,7 +266,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
     try {
       // `record.send` processes the response itself, so only the result of a lookup is needed here.
       const request = record.send(content).then(() => undefined)
-      const found = await awaitResult<unknown>(request, findSaved)
+      const found = await awaitOrFindResult<unknown>(request, findSaved)
       assignFoundId(found)
     } catch (error) {
       // No response arrived, so the content stays in `_unconfirmed`.

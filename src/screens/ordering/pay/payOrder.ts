@@ -1,5 +1,5 @@
 import { replacePendingPayment, payGatherBill, type Payable } from '@/bridges/payment'
-import { awaitResult } from '@/core/awaitResult'
+import { awaitOrFindResult } from '@/core/awaitResult'
 import { F2F } from '@/core/comDriver'
 import {
   ACCOUNT_TYPE_CLIENT_BALANCE,
@@ -84,7 +84,7 @@ function savePayMode({ id: billid, billtype }: Order, mode: number) {
     const latestOrder = await askSource('bill', { billtype, billid })
     return latestOrder.paymode === mode
   }
-  return awaitResult<unknown>(request, isSaved)
+  return awaitOrFindResult<unknown>(request, isSaved)
 }
 
 /**

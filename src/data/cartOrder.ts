@@ -1,4 +1,4 @@
-import { awaitOrFindResult } from '@/core/awaitResult'
+import { awaitOrFindResult } from '@/core/awaitOrFindResult'
 import { createID } from '@/core/comDriver'
 import { NoAnswer, SignedOut } from '@/core/http'
 import { withTimeout } from '@/core/platform/timeout'

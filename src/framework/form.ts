@@ -11,7 +11,7 @@
  */
 
 import { markRaw, shallowReactive } from 'vue'
-import { waitUntilSignedIn, currentUserKey } from '@/core/awaitResult'
+import { waitUntilSignedIn, currentUserKey } from '@/core/awaitOrFindResult'
 import { EVENT_CHECK_USER_AFTER, EVENT_LOGOUT } from '@/core/constants'
 import { getComponentParam as addAppId } from '@/core/appDriver'
 import { NoAnswer, SignedOut, messageOf } from '@/core/http'

@@ -13,7 +13,7 @@
  *   closes when the result is known.
  */
 
-import { waitUntilSignedIn, currentUserKey } from '@/core/awaitResult'
+import { waitUntilSignedIn, currentUserKey } from '@/core/awaitOrFindResult'
 import { userStorageKey } from '@/core/appDriver'
 import { S2I, getCookie, setCookie, sleep } from '@/core/comDriver'
 import {

@@ -15,7 +15,7 @@
  * bill/lostBills.ts (new bills) and bridges/payment/pendingPayment.ts (online payments).
  */
 
-import { awaitOrFindResult, type LookupResult } from '@/core/awaitResult'
+import { awaitOrFindResult, type LookupResult } from '@/core/awaitOrFindResult'
 import { isRefusal, NoAnswer, UNREADABLE, messageOf } from '@/core/http'
 import type { Form } from '../form'
 import {

@@ -13,7 +13,7 @@
  */
 
 import { markRaw } from 'vue'
-import { awaitOrFindResult, currentUserKey, type LookupResult } from '@/core/awaitResult'
+import { awaitOrFindResult, currentUserKey, type LookupResult } from '@/core/awaitOrFindResult'
 import { NoAnswer, SignedOut, SilentStop } from '@/core/http'
 import { withTimeout, failAfterTimeout } from '@/core/platform/timeout'
 import type { Form } from '../form'

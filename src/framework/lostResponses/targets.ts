@@ -4,7 +4,7 @@
  * - A page does not send a command if the target was changed after the page had loaded its data.
  */
 
-import { currentUserKey } from '@/core/awaitResult'
+import { currentUserKey } from '@/core/awaitOrFindResult'
 
 /**
  * The key of a target (e.g. an order) in the maps below. Each user has separate keys. The key is empty if the command

@@ -1,5 +1,5 @@
 import { replacePendingPayment, payGatherBill, type Payable } from '@/bridges/payment'
-import { awaitOrFindResult } from '@/core/awaitResult'
+import { awaitOrFindResult } from '@/core/awaitOrFindResult'
 import { F2F } from '@/core/comDriver'
 import {
   ACCOUNT_TYPE_CLIENT_BALANCE,

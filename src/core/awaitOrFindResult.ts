@@ -4,8 +4,8 @@
  * While a command runs, the client checks every 15 seconds whether the server has already carried it out. The command
  * ends with the response or with the result of such a lookup, whichever comes first.
  *
- * Only the user who sent a command may see its result. If this user signs out while the command runs, `awaitOrFindResult`
- * waits until the same user has signed in again. In two cases, it ends at once:
+ * Only the user who sent a command may see its result. If this user signs out while the command runs,
+ * `awaitOrFindResult` waits until the same user has signed in again. In two cases, it ends at once:
  * - Nobody was signed in when the command was sent.
  * - The server has refused the command because the sign-in has expired, and nobody has signed in since then.
  */

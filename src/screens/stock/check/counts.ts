@@ -29,13 +29,15 @@ export const sumQuantities = (...quantities: unknown[]) =>
 /** Whether the quantity is 0 or empty. Text without a number, such as ".", is unfinished input and not 0. */
 const isZeroOrEmpty = ({ quantity }: CheckRow) => !quantity || parseFloat(String(quantity)) <= 0
 
+const withoutEmptyRows = (rows: CheckRow[]) => rows.filter((row) => !isZeroOrEmpty(row))
+
 /**
  * Enters the counted quantity of goods into the rows of a stock check. A row whose quantity becomes 0 stays until the
  * next row is added.
  */
 export function enterCount(rows: CheckRow[], counted: CheckRow): CheckRow[] {
   const oldRow = findSameRow(rows, counted)
-  if (!oldRow) return [...rows, counted].filter((row) => !isZeroOrEmpty(row))
+  if (!oldRow) return withoutEmptyRows([...rows, counted])
   const { quantity, batch } = counted
   const newRow = { ...oldRow, quantity, batch }
   return rows.map((row) => (row === oldRow ? newRow : row))
@@ -50,13 +52,14 @@ export function leftOutGoodsMessage(
   newRows: CheckRow[],
   enteredRow?: CheckRow,
 ): string {
-  const isLeftOut = (row: CheckRow) => row.quantity !== '' && !findSameRow(newRows, row)
-  const leftOutOldRows = oldRows.filter((row) => S2F(row.stock_quantity) && isLeftOut(row))
-  const leftOutEnteredRows = enteredRow && isLeftOut(enteredRow) ? [enteredRow] : []
-  const leftOutRows = [...leftOutOldRows, ...leftOutEnteredRows]
-  if (!leftOutRows.length) return ''
+  const isCounted = (row: CheckRow) => row.quantity !== ''
+  const isLeftOut = (row: CheckRow) => isCounted(row) && !findSameRow(newRows, row)
+  const isInStock = (row: CheckRow) => !!S2F(row.stock_quantity)
+  const leftOutOldRows = oldRows.filter((row) => isInStock(row) && isLeftOut(row))
+  const isEnteredRowLeftOut = enteredRow && isLeftOut(enteredRow)
   // If the message is only about the goods that the user has just entered, it needs no names.
-  if (!leftOutOldRows.length) return '数量为0，未列入盘点！'
+  if (!leftOutOldRows.length) return isEnteredRowLeftOut ? '数量为0，未列入盘点！' : ''
+  const leftOutRows = isEnteredRowLeftOut ? [...leftOutOldRows, enteredRow] : leftOutOldRows
   const names = leftOutRows.map(({ ware, prop_value_name }) =>
     [ware.name, prop_value_name].join(' ').trim(),
   )
@@ -83,10 +86,13 @@ export const createCheckRow = (
   batch,
 })
 
+/** The result of a search that has found a ware. */
+export type FoundWare = SearchBasicResult & { basic: NonNullable<SearchBasicResult['basic']> }
+
 /** Adds scanned goods to the counts: one piece, or all pieces of a carton if the barcode belongs to a carton. */
 export function addScannedGoods(
   rows: CheckRow[],
-  found: SearchBasicResult & { basic: NonNullable<SearchBasicResult['basic']> },
+  found: FoundWare,
   store: { id: number; name: string },
 ): CheckRow[] {
   const { basic, unitrate } = found
@@ -161,13 +167,13 @@ export function mergeCounts(
   knownVersions: CheckRow[][],
   serverRows: CheckRow[],
 ): CheckRow[] {
-  const isUnchangedHere = (row: CheckRow) =>
+  const matchesAllKnownVersions = (row: CheckRow) =>
     knownVersions.every((version) => hasSameCountIn(version, row))
   const wasKnown = (row: CheckRow) => knownVersions.some((version) => findSameRow(version, row))
 
   const mergedRows = ownRows.flatMap((row) => {
     const serverRow = findSameRow(serverRows, row)
-    if (isUnchangedHere(row)) return serverRow ? [serverRow] : []
+    if (matchesAllKnownVersions(row)) return serverRow ? [serverRow] : []
     const { quantity, batch } = row
     return [{ ...row, ...serverRow, quantity, batch }]
   })

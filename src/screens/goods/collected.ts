@@ -44,7 +44,7 @@ export function createCartChange(row: ListedWare, quantity: number, lines: CartI
   const { id, name, minorder, handorder } = row
   const existingLines = findBasketItem(id, lines)?.props ?? []
   const onlyLine = existingLines.length === 1 ? existingLines[0] : undefined
-  const line = onlyLine ?? createLineFromList(row)
+  const line = onlyLine ?? createLineFromListedWare(row)
   return {
     ware: { id, name, minorder, handorder },
     prop: { ...line, selected: 1, quantity },
@@ -52,7 +52,7 @@ export function createCartChange(row: ListedWare, quantity: number, lines: CartI
 }
 
 /** Creates a basket line without a SKU. Its unit and price are those that the list of goods shows. */
-function createLineFromList(row: ListedWare) {
+function createLineFromListedWare(row: ListedWare) {
   const { unitno, unitrate, clientprice, retailprice, pricetype, pricedetail } = row
   const price = S2F(clientprice)
   return { prop_value_id: '', unitno, unitrate, price, retailprice, pricetype, pricedetail }

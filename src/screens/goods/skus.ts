@@ -61,16 +61,15 @@ export function keepFirstSelected(properties: Property[]) {
  * Returns all combinations with one value of each property. Each entry of `properties` has the values of one property:
  * [[1, 2], [3, 4]] gives [1, 3], [2, 3], [1, 4] and [2, 4].
  *
- * After a property without values, the combinations start anew: [[1, 2], [], [5, 6]] gives [5] and [6].
+ * Only the properties after the last one without values are combined: [[1, 2], [], [5, 6]] gives [5] and [6].
  */
 export function combineValues<Value>(properties: Value[][]): Value[][] {
-  let combinations: Value[][] = []
-  for (const values of properties) {
-    const startsAnew = !combinations.length
-    const earlier = startsAnew ? [[]] : combinations
-    combinations = values.flatMap((value) => earlier.map((combination) => [...combination, value]))
-  }
-  return combinations
+  const lastEmpty = properties.map(({ length }) => length).lastIndexOf(0)
+  const combinedProperties = properties.slice(lastEmpty + 1)
+  if (!combinedProperties.length) return []
+  const addEachValue = (combinations: Value[][], values: Value[]) =>
+    values.flatMap((value) => combinations.map((combination) => [...combination, value]))
+  return combinedProperties.reduce(addEachValue, [[]])
 }
 
 /**

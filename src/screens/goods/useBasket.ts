@@ -28,10 +28,11 @@ export function useBasket(initialBasket: Basket, getRows: () => ListedWare[] | u
     changeQuantity: (row: ListedWare, quantity: number) =>
       changeBasket(basket.value, [createCartChange(row, quantity, lines.value)]),
     setQuantity(row: ListedWare, quantity: number) {
-      const addsNothing = !quantity && !row.cartQuantity
-      if (addsNothing) lxapp.showTip('数量为0，没有加入！')
+      const wasInBasket = !!row.cartQuantity
       const replacesQuantity = true
       changeBasket(basket.value, [createCartChange(row, quantity, lines.value)], replacesQuantity)
+      const wasNothingAdded = !quantity && !wasInBasket
+      if (wasNothingAdded) lxapp.showTip('数量为0，没有加入！')
     },
   }
 }

@@ -1,0 +1,36 @@
+import { KVS_BASICTYPE_WARE } from '@/core/constants'
+import { lxapp } from '@/core/lxapp'
+import type { Cart, CartItem } from '@/data'
+import { preloadRecords } from '@/server'
+
+/**
+ * If a picked ware no longer exists, removes it from the cart and throws an error with a message for the user. The
+ * records of the other goods are in the cache afterwards, with all fields that the bill needs.
+ */
+export async function removeDeletedWare(cart: Cart) {
+  await loadWares(cart)
+  const deletedItem = await findDeletedItem(cart)
+  if (!deletedItem) return
+  removeFromCart(cart, deletedItem)
+  throw new Error(`商品“${deletedItem.ware.name}”已不存在，请确认其余商品！`)
+}
+
+/** Loads all goods with one request, so that `findDeletedItem` finds them in the cache. */
+function loadWares(cart: Cart) {
+  const billRows = cart.data.map(({ ware }) => ({ ware_id: ware.id }))
+  return preloadRecords({ detail: billRows })
+}
+
+async function findDeletedItem(cart: Cart) {
+  const loadsFieldsForBill = true
+  for (const item of cart.data) {
+    const record = await lxapp.cache[KVS_BASICTYPE_WARE]?.getData(item.ware.id, loadsFieldsForBill)
+    if (!record?.id) return item
+  }
+  return undefined
+}
+
+function removeFromCart(cart: Cart, { ware, props: lines }: CartItem) {
+  const removals = lines.map((line) => ({ ware, prop: { ...line, quantity: 0 } }))
+  cart.set(removals)
+}

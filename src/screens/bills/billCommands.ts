@@ -36,22 +36,22 @@ function saveAndPrint(bill: BaseBill, billstate: number) {
 }
 
 /**
- * What the buttons in the page header do, by event name. With `footerButton`, the header button only works while this
+ * What the buttons in the page header do, by event name. With `shortcutFor`, the header button only works while this
  * button in the footer can be used.
  */
 const headerEvents: Record<
   string,
-  { footerButton?: BillKey; run: (bill: BaseBill) => unknown } | undefined
+  { shortcutFor?: BillKey; run: (bill: BaseBill) => unknown } | undefined
 > = {
   card: { run: btnCardClick },
-  showSave: { footerButton: 'actionover', run: btnOverClick },
-  overprint: { footerButton: 'actionover', run: (bill) => saveAndPrint(bill, BILL_STATE_OVER) },
-  draftprint: { footerButton: 'actiondraft', run: (bill) => saveAndPrint(bill, BILL_STATE_DRAFT) },
+  showSave: { shortcutFor: 'actionover', run: btnOverClick },
+  overprint: { shortcutFor: 'actionover', run: (bill) => saveAndPrint(bill, BILL_STATE_OVER) },
+  draftprint: { shortcutFor: 'actiondraft', run: (bill) => saveAndPrint(bill, BILL_STATE_DRAFT) },
 }
 
 export function runHeaderEvent(bill: BaseBill, name: string) {
   const event = headerEvents[name]
   if (!event) return
-  const isAllowed = !event.footerButton || bill.canUse(event.footerButton)
+  const isAllowed = !event.shortcutFor || bill.canUse(event.shortcutFor)
   if (isAllowed) void event.run(bill)
 }

@@ -23,7 +23,7 @@ const quantities = (rows: GoodsRow[]) => rows.map(({ quantity }) => quantity)
 
 test('keys typed while scanned goods are being loaded become their quantity', async () => {
   const { bill, keypad } = openKeypad()
-  const enterKeys = keypad.collectTypedKeys()
+  const enterKeys = keypad.startCollectingKeys()
   for (const key of '12') void keypad.press(key)
   bill.wares.push(createGoodsRow({ ware: { ...cola, id: 2 }, quantity: 1 }))
   await enterKeys(bill.wares[1])
@@ -34,7 +34,7 @@ test('keys typed while scanned goods are being loaded become their quantity', as
 
 test('if the user types into another cell meanwhile, the keypad stays there', async () => {
   const { bill, keypad } = openKeypad()
-  const enterKeys = keypad.collectTypedKeys()
+  const enterKeys = keypad.startCollectingKeys()
   void keypad.press('5')
   keypad.editCell(bill.wares[0], 'quantity')
   bill.wares.push(createGoodsRow({ ware: { ...cola, id: 2 }, quantity: 1 }))

@@ -75,26 +75,26 @@ class RowKeypad {
    * closes the keypad. Do not call it if the goods could not be loaded: the keypad stays open, as the user can try
    * again.
    */
-  collectTypedKeys() {
+  startCollectingKeys() {
     const keys: string[] = markRaw([])
     if (this.isOpen) {
       this.row = undefined
       this.keysWaitingForGoods = keys
     }
-    return (row?: GoodsRow) => this._enterCollectedKeys(keys, row)
+    const enterCollectedKeys = (row?: GoodsRow) => this._enterCollectedKeys(keys, row)
+    return enterCollectedKeys
   }
 
   async _enterCollectedKeys(keys: string[], row?: GoodsRow) {
     const isStillCollecting = this.keysWaitingForGoods === keys
-    if (!row) {
-      if (isStillCollecting) this.close()
-      return
-    }
-    if (isStillCollecting) return this.enterQuantity(row, keys)
-    if (!keys.length) return
-    // The user may be typing into another cell by now. So a separate keypad, which is not shown, enters the keys.
+    if (isStillCollecting) return row ? this.enterQuantity(row, keys) : this.close()
+    if (row && keys.length) await this._enterInBackground(row, keys)
+  }
+
+  /** Enters a quantity with a separate keypad that is not shown, as the user may be typing into another cell by now. */
+  _enterInBackground(row: GoodsRow, keys: string[]) {
     const hiddenKeypad = new RowKeypad(this.bill)
-    await hiddenKeypad.enterQuantity(row, keys)
+    return hiddenKeypad.enterQuantity(row, keys)
   }
 
   /** Enters these keys as the quantity of a row. The promise resolves when the promotions are calculated, too. */
@@ -105,19 +105,22 @@ class RowKeypad {
   }
 
   press(key: string) {
-    const { row, field } = this
     if (key === 'ok') return this.close()
-    if (!row || !field) {
-      this.keysWaitingForGoods?.push(key)
-      return
-    }
-    const oldNumber = String((row as GoodsRow)[field])
-    // The first digit replaces the old number, whereas "delete" only removes its last digit.
-    const textBeforeFirstKey = key === 'delete' ? oldNumber : ''
-    const text = textAfterKey(this.text ?? textBeforeFirstKey, key)
+    if (!this.row || !this.field) return this._collectForScannedGoods(key)
+    const text = textAfterKey(this.text ?? this._textBeforeFirstKey(key), key)
     if (text.length > MAX_LENGTH) return
     this.text = text
     return this.applyTypedNumber()
+  }
+
+  _collectForScannedGoods(key: string) {
+    this.keysWaitingForGoods?.push(key)
+  }
+
+  /** The first digit replaces the old number, whereas "delete" only removes its last digit. */
+  _textBeforeFirstKey(key: string) {
+    const oldNumber = String((this.row as GoodsRow)[this.field!])
+    return key === 'delete' ? oldNumber : ''
   }
 
   async applyTypedNumber() {
@@ -125,13 +128,18 @@ class RowKeypad {
     if (!row || !field || text === undefined) return
     const typedNumber = S2F(text)
     if ('account' in row) return setAccountAmount(bill, row, typedNumber)
-    // If the price has changed meanwhile, e.g. for another customer, the row is calculated from the new price.
-    const hasNewPrice = row.price !== this.lastPrice
-    if (hasNewPrice) this.figuresBeforeTyping = priceFieldsOf(row)
-    Object.assign(row, this.figuresBeforeTyping, { [field]: typedNumber })
+    this._restoreFiguresBeforeTyping(row)
+    Object.assign(row, { [field]: typedNumber })
     const promotionsApplied = changeGridWare(bill, row, field)
     this.lastPrice = row.price
     await promotionsApplied
+  }
+
+  /** If the price has changed meanwhile, e.g. for another customer, the new figures count from now on. */
+  _restoreFiguresBeforeTyping(row: GoodsRow) {
+    const hasNewPrice = row.price !== this.lastPrice
+    if (hasNewPrice) this.figuresBeforeTyping = priceFieldsOf(row)
+    Object.assign(row, this.figuresBeforeTyping)
   }
 }
 
@@ -160,8 +168,9 @@ export function provideKeypad(bill: BaseBill) {
 function keepTypedNumberAfterScan(keypad: RowKeypad) {
   watch(
     () => keypad.bill.latestEntry,
-    async (latest) => {
-      if (latest?.row === keypad.row) await keypad.applyTypedNumber()
+    async (latestScan) => {
+      const isEditedRowScanned = latestScan?.row === keypad.row
+      if (isEditedRowScanned) await keypad.applyTypedNumber()
     },
   )
 }

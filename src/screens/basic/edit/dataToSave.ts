@@ -33,20 +33,20 @@ export function findFault(editing: EditState): Fault | undefined {
   return kind.check?.(editing)
 }
 
-const commonMembers = ['code', 'name', 'orderno', 'pinyin', 'memo']
+const commonKeys = ['code', 'name', 'orderno', 'pinyin', 'memo']
 
-/** The names of all members that are saved as they are, without conversion. */
-function unconvertedMembers(kind: Kind) {
+/** The keys of all fields of a record that are saved as they are in the form. */
+function keysSavedWithoutConversion(kind: Kind) {
   const formFields = fieldsOf(kind).filter(({ isConvertedByKind }) => !isConvertedByKind)
-  const formMembers = formFields.map(({ key }) => key)
-  return [...commonMembers, ...formMembers, ...(kind.extraMembers ?? [])]
+  const formKeys = formFields.map(({ key }) => key)
+  return [...commonKeys, ...formKeys, ...(kind.extraKeys ?? [])]
 }
 
 /** Returns the data to save: the fields of the form, and the fields that the server expects back unchanged. */
 export function createDataToSave(editing: EditState) {
   const { subtype, basictype, basicid, basic } = editing
   const kind = recordKindOf(basictype)
-  const unconvertedEntries = unconvertedMembers(kind).map((member) => [member, basic[member]])
+  const unconvertedEntries = keysSavedWithoutConversion(kind).map((key) => [key, basic[key]])
   return {
     subtype,
     basictype,

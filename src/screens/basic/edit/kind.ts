@@ -34,7 +34,7 @@ export interface Card {
 export interface Kind {
   cards: Card[]
   /** Fields of the record that are not in the form but must be sent back unchanged. */
-  extraMembers?: string[]
+  extraKeys?: string[]
   /** Called after a record is loaded: adds missing values and converts others to what the form needs. */
   prepareForForm?: (editing: EditState) => void
   /** Checks a record before it is saved. `findFault` has already checked the required fields. */

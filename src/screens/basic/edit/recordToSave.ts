@@ -55,9 +55,8 @@ export const recordToSave = (
   async findCreated(sent) {
     const namesakesBefore = await namesakes?.get(sent.name)
     const created = await findCreatedRecord(editing, sent, namesakesBefore)
-    if (!created || created === 'unsure') return created
-    const adoptRecord = () => adoptCreatedRecord(editing, created, sent)
-    return adoptRecord
+    const isMissingOrUnsure = !created || created === 'unsure'
+    return isMissingOrUnsure ? created : () => adoptCreatedRecord(editing, created, sent)
   },
   send: saveBasic,
 })
@@ -71,11 +70,14 @@ function adoptCreatedRecord(editing: EditState, created: DataToSave, sent: DataT
   editing.basicid = created.basicid
   const generatedFields = ['code', 'pinyin'] as const
   const emptyFields = generatedFields.filter((field) => !sent[field] && !basic[field])
-  for (const field of emptyFields) {
-    basic[field] = created[field]
-    // Without this line, the record would seem to have been edited since it was sent.
-    sent[field] = created[field]
-  }
+  const generatedValues = Object.fromEntries(emptyFields.map((field) => [field, created[field]]))
+  Object.assign(basic, generatedValues)
+  treatAsSent(generatedValues, sent)
+}
+
+/** Without this, the record would seem to have been edited since it was sent. */
+function treatAsSent(values: Partial<DataToSave>, sent: DataToSave) {
+  Object.assign(sent, values)
 }
 
 const MAX_NAMESAKES = 100

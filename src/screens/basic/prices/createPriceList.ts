@@ -15,9 +15,9 @@ const specialPriceTypes = [PRICE_TYPE_STEP, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_C
 
 /** Returns the additional units that the user has filled in: all before the first one without a name. */
 export function unitsToSave({ unit = [] }: PricedWare) {
-  const firstUnnamed = unit.findIndex(({ unitname }) => !unitname)
-  const areAllNamed = firstUnnamed < 0
-  return areAllNamed ? unit : unit.slice(0, firstUnnamed)
+  const firstGap = unit.findIndex(({ unitname }) => !unitname)
+  const hasGap = firstGap >= 0
+  return hasGap ? unit.slice(0, firstGap) : unit
 }
 
 /**
@@ -60,9 +60,9 @@ function createNormalPriceRows(
 
 /**
  * Returns the given entries, followed by entries for the additional units: a box of 12 costs 12 times as much as a
- * single piece.
+ * single piece. For the prices A and B, the order is "A, B, box of A, box of B".
  */
-function addUnitPrices({ unit = [] }: PricedWare, rows: PriceRow[]): PriceRow[] {
+function addUnitPricesAfterAllRows({ unit = [] }: PricedWare, rows: PriceRow[]): PriceRow[] {
   const unitRows = unit.flatMap(({ unitname, unitrate }, index) => {
     if (!unitname) return []
     const rate = S2F(unitrate)
@@ -71,9 +71,9 @@ function addUnitPrices({ unit = [] }: PricedWare, rows: PriceRow[]): PriceRow[] 
   return [...rows, ...unitRows]
 }
 
-/** Like `addUnitPrices`, but in the order "A, box of A, B, box of B" instead of "A, B, box of A, box of B". */
-const addUnitPricesRowByRow = (ware: PricedWare, rows: PriceRow[]) =>
-  rows.flatMap((row) => addUnitPrices(ware, [row]))
+/** Like `addUnitPricesAfterAllRows`, but in the order "A, box of A, B, box of B". */
+const addUnitPricesAfterEachRow = (ware: PricedWare, rows: PriceRow[]) =>
+  rows.flatMap((row) => addUnitPricesAfterAllRows(ware, [row]))
 
 /**
  * Multiplies a price. A price that depends on the quantity is a text such as "10,12,9,48,8": each price is followed by
@@ -98,7 +98,7 @@ function createSpecialPriceRows(ware: PricedWare, pricetype?: number) {
   if (pricetype === PRICE_TYPE_STEP) rows.push(createStepPriceRow(ware))
   if (pricetype === PRICE_TYPE_CLIENT_KIND)
     rows.push(...createCustomerPriceRows(pricetype, ware.clientkindprice))
-  return addUnitPricesRowByRow(ware, rows.filter(hasPrice))
+  return addUnitPricesAfterEachRow(ware, rows.filter(hasPrice))
 }
 
 /** Creates price list entries for the prices of single customers or of grades of customers. */
@@ -131,7 +131,10 @@ function createSkuPriceRows(ware: PricedWare): PriceRow[] {
     const skuKey = sku.prop_value_id
     const normalRows = createNormalPriceRows(sku, BASE_UNIT, skuKey, skuPriceFields)
     const specialRows = copySpecialPriceRows(ware, skuKey)
-    return [...addUnitPrices(ware, normalRows), ...addUnitPricesRowByRow(ware, specialRows)]
+    return [
+      ...addUnitPricesAfterAllRows(ware, normalRows),
+      ...addUnitPricesAfterEachRow(ware, specialRows),
+    ]
   })
 }
 
@@ -164,8 +167,11 @@ const priceKey = ({ prop_value_id, unitno, pricetype, basic_id }: PriceRow) =>
  * several, the first one counts.
  */
 function makePriceID(rows: PriceRow[], earlierRows: PriceRow[] = []): PriceRow[] {
-  // In a map, the last entry with the same key counts. The order is reversed, so that this is the first row.
-  const reversedRows = [...earlierRows].reverse()
-  const earlierIds = new Map(reversedRows.map((row) => [priceKey(row), row.id]))
+  const earlierIds = new Map<string, number | undefined>()
+  for (const row of earlierRows) {
+    const key = priceKey(row)
+    const isFirstWithKey = !earlierIds.has(key)
+    if (isFirstWithKey) earlierIds.set(key, row.id)
+  }
   return rows.map((row) => ({ ...row, id: earlierIds.get(priceKey(row)) }))
 }

@@ -3,6 +3,7 @@ import {
   type Ware,
   type WarePrice,
   type WareSku,
+  type WareUnit,
   priceFields,
   priceIdField,
   parsePriceSteps,
@@ -117,12 +118,17 @@ function readPriceFields(
   return Object.fromEntries(fields.map(([name, type]) => [name, readPrice(type)]))
 }
 
-/** Returns the additional units, e.g. a box, with their prices from the price list. */
+/** Whether the price list has an entry for a price field of an additional unit. */
+const hasPriceEntry = (unit: WareUnit, field: string) => !!S2I(unit[priceIdField(field)])
+
+/**
+ * Returns the additional units, e.g. a box, with their prices from the price list. Fields without an entry there keep
+ * the value that the server has sent.
+ */
 const unitsWithPrices = (ware: PricedWare) =>
   (ware.unit ?? []).map((unit, index) => {
-    // A field without a price id has no entry in the price list. It keeps the value that the server has sent.
-    const fieldsWithEntry = unitPriceFields.filter(([name]) => S2I(unit[priceIdField(name)]))
     const unitno = index + 1
+    const fieldsWithEntry = unitPriceFields.filter(([name]) => hasPriceEntry(unit, name))
     return { ...unit, ...readPriceFields(ware, fieldsWithEntry, unitno) }
   })
 

@@ -33,7 +33,7 @@ export const category: Kind = {
 
 export const property: Kind = {
   cards: [{ fields: [nameField('属性名称')] }, { block: 'values' }],
-  extraMembers: ['props'],
+  extraKeys: ['props'],
   prepareForForm({ basic }) {
     basic.props ??= []
   },

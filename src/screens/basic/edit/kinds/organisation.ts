@@ -32,7 +32,7 @@ export const warehouse: Kind = {
     { fields: [shopField, checkboxField('ismain', '默认仓库')] },
     { fields: [memoField] },
   ],
-  extraMembers: ['service_name'],
+  extraKeys: ['service_name'],
 }
 
 export const position: Kind = {
@@ -48,7 +48,7 @@ export const position: Kind = {
     },
     { fields: [memoField] },
   ],
-  extraMembers: ['stock_name'],
+  extraKeys: ['stock_name'],
 }
 
 export const area: Kind = {

@@ -41,7 +41,7 @@ export const customer: Kind = {
     { fields: [textField('idcard', '身份证号'), memoField] },
     { block: 'contacts' },
   ],
-  extraMembers: [
+  extraKeys: [
     'accountname',
     'client_kind_name',
     'service_name',
@@ -58,7 +58,7 @@ export const provider: Kind = {
     { fields: [personField, areaField, categoryField] },
     { block: 'contacts' },
   ],
-  extraMembers: ['linker'],
+  extraKeys: ['linker'],
   prepareForForm: ensureContactList,
   convertForServer: ({ contact }) => ({ indexs: contact }),
 }

@@ -183,7 +183,7 @@ export const ware: Kind = {
       ],
     },
   ],
-  extraMembers: ['content'],
+  extraKeys: ['content'],
   prepareForForm: prepareWareForForm,
   check: findSkuFault,
   convertForServer: convertWareForServer,

@@ -53,11 +53,10 @@ const serverFilledFields = [
 const pickFields = (record: object, fields: string[]): unknown =>
   JSON.parse(JSON.stringify(record, fields))
 
-const comparableContent = (bill: BillContent) =>
-  pickFields(withSameFieldNames(bill), comparedFields)
+const comparableContent = (bill: BillContent) => pickFields(toCommonFormat(bill), comparedFields)
 
 /** Returns a copy of a bill in a common format, because sent and loaded bills have different field names. */
-function withSameFieldNames(bill: BillContent) {
+function toCommonFormat(bill: BillContent) {
   const { expressno, card_id } = bill as BillPacket
   const { express_no, card } = bill as BillRecord
   return {

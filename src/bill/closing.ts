@@ -12,7 +12,7 @@ const SUCCESS_SECONDS = 0.5
 const EARLIER_VERSION_SECONDS = 3
 
 /** Makes the home page and the lists of bills reload. Call this after a command that changes stock or money. */
-export function announceBillChange() {
+export function refreshOtherPages() {
   for (const event of [EVENT_REFRESH_HOME_REPORT, EVENT_BILL_CHANGE]) void lxapp.event.run(event)
 }
 
@@ -22,7 +22,7 @@ export function announceBillChange() {
  */
 export const refreshIfUnconfirmed = <Result>(request: Promise<Result>) =>
   request.catch((error: unknown) => {
-    if (error instanceof NoAnswer) announceBillChange()
+    if (error instanceof NoAnswer) refreshOtherPages()
     throw error
   })
 
@@ -32,15 +32,15 @@ export const refreshIfUnconfirmed = <Result>(request: Promise<Result>) =>
  */
 export const closeWithSuccess = (form: ClosingForm, message: string, seconds = SUCCESS_SECONDS) =>
   new Promise<void>((resolve) => {
-    announceBillChange()
+    refreshOtherPages()
     form.showTip(message, seconds, () => {
       form.trueClose({ success: true })
-      showUnsavedGoods(form)
+      showGoodsScannedTooLate(form)
       resolve()
     })
   })
 
-function showUnsavedGoods(form: ClosingForm) {
+function showGoodsScannedTooLate(form: ClosingForm) {
   const names = form.lookups.failed.map(({ name }) => name)
   if (names.length) form.showTip(`保存时扫描，没有加入：${names.join('、')}`)
 }
@@ -59,7 +59,7 @@ export async function closeWithOutcome(
   else if (outcome === 'late')
     await closeWithSuccess(form, EARLIER_VERSION_SAVED, EARLIER_VERSION_SECONDS)
   else {
-    announceBillChange()
+    refreshOtherPages()
     form.trueClose({ success: true })
   }
 }

@@ -43,7 +43,7 @@ export async function save(bill: BaseBill, billstate: number, print = false) {
   if (!bill.loaded) return
   await bill.form.finish(async () => {
     if (bill.hasUnseenPrices && billstate !== BILL_STATE_DRAFT) return showPricesUpdated(bill)
-    const fault = checkBeforeSaving(bill, billstate)
+    const fault = completeAndCheck(bill, billstate)
     if (fault) return showFault(bill, fault)
     const request = saveBillOnce(bill, billstate)
     const outcome = await refreshIfUnconfirmed(request)
@@ -66,7 +66,7 @@ function showFault(bill: BaseBill, message: string) {
 }
 
 /** Returns an error message if the bill cannot be saved. Updates its totals first, and gives a new bill a summary. */
-function checkBeforeSaving(bill: BaseBill, billstate: number) {
+function completeAndCheck(bill: BaseBill, billstate: number) {
   // The amount in a field that still has the focus is not in the totals yet.
   bill.calcSumTo()
   const { summary } = bill.controls
@@ -99,7 +99,7 @@ export const btnCheckClick = (bill: BaseBill) => save(bill, BILL_STATE_CHECKED)
  * changed. All other bills are saved with the new state.
  */
 export const btnOverClick = (bill: BaseBill) =>
-  bill.billtype === PLQ_BACK_BILLTYPE ? btnBackOverClick(bill) : save(bill, BILL_STATE_OVER)
+  bill.billtype === PLQ_BACK_BILLTYPE ? postReturnBill(bill) : save(bill, BILL_STATE_OVER)
 
 /**
  * Changes the state of a saved bill, if `button` can be pressed now. Pass `send` for a change that has a request of its
@@ -121,7 +121,7 @@ async function changeState(
 }
 
 /** Posts a bill for goods that a customer returns from an order. */
-const btnBackOverClick = (bill: BaseBill) => changeState(bill, 'actionover', BILL_STATE_OVER)
+const postReturnBill = (bill: BaseBill) => changeState(bill, 'actionover', BILL_STATE_OVER)
 /** Marks a delivery as sent to the customer. */
 export const btnSendClick = (bill: BaseBill) =>
   changeState(bill, 'actionsend', BILL_STATE_SENDED, plqCenterOutSend)

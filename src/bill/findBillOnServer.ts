@@ -6,7 +6,7 @@ import { getBillList, getCheckList } from '@/server'
 import type { BillPacket } from '@/server/contract'
 
 /** Returns the first and the last second of the day to which a time belongs. */
-function dayOf(time: number) {
+function dayRange(time: number) {
   const startdate = new Date(time * 1000).setHours(0, 0, 0, 0) / 1000
   return { startdate, enddate: startdate + 86399 }
 }
@@ -32,7 +32,7 @@ export async function findBillOnServer({ billtype, number, createtime, billsumto
   const getList = billtype === KVS_BILLTYPE_CHECK ? getCheckList : getBillList
   const list = await getList({
     billtype,
-    ...dayOf(createtime),
+    ...dayRange(createtime),
     searchstr: number,
     pageid: 0,
     pagesize: 100,

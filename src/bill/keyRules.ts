@@ -106,7 +106,7 @@ const referenceFieldRule = (
 })
 
 /** Returns a copy of the rule that checks its field only if this setting of the company is on. */
-const checkIfSettingIsOn = (setting: string, rule: KeyRule): KeyRule => ({
+const ruleCheckedIfSettingIsOn = (setting: string, rule: KeyRule): KeyRule => ({
   ...rule,
   check(control, bill) {
     const isSettingOn = !!S2I(lxapp.system?.[setting])
@@ -214,11 +214,11 @@ const rules: Partial<Record<BillKey, KeyRule>> = {
 
   provider: partnerFieldRule('供应商'),
   customer: partnerFieldRule('客户'),
-  person: checkIfSettingIsOn(
+  person: ruleCheckedIfSettingIsOn(
     'bill_must_select_person',
     referenceFieldRule('person', '经手人', '请选择经手人！'),
   ),
-  branch: checkIfSettingIsOn(
+  branch: ruleCheckedIfSettingIsOn(
     'bill_must_select_branch',
     referenceFieldRule('branch', '部门', '请选择部门！'),
   ),

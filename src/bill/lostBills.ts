@@ -3,8 +3,8 @@
  * not enter them again, or sell the same goods again from quick entry (the page on which goods are collected for a
  * bill).
  *
- * Before a new bill is sent, `rememberAndSave` stores it on the device (sentBills.ts). The stored bill is deleted as
- * soon as a response tells whether the bill was saved. If no response arrives, it stays until both of these are true:
+ * Before a new bill is sent, `storeOnDeviceAndSave` stores it on the device (sentBills.ts). The stored bill is deleted
+ * as soon as a response tells whether the bill was saved. If no response arrives, it stays until both of these are true:
  *
  * - The user knows whether the bill was saved. `showUnconfirmedBills` tells this when the user starts a new bill. Until
  *   then, `preventDuplicateBill` stops other bills for the same customer or supplier.
@@ -28,7 +28,7 @@ import {
   loadSentBills,
   markUserInformed,
   sentBillsKey,
-  storeWhileNeeded,
+  storeOrForgetBill,
   type SentBill,
 } from './sentBills'
 import { isDraft } from './billContent'
@@ -133,9 +133,9 @@ export async function removeSoldGoods(
     form.showTip('上次提交尚未完成，请稍后再试！')
     return false
   }
-  // If the save has ended during this lookup, `rememberAndSave` has already updated quick entry.
+  // If the save has ended during this lookup, `storeOnDeviceAndSave` has already updated quick entry.
   const hasSaveEnded = outcome === 'saved' || outcome === 'failed'
-  if (!hasSaveEnded) clearQuickEntryIfSaved(quickEntry, bill, outcome)
+  if (!hasSaveEnded) applyLookupOutcome(quickEntry, bill, outcome)
   if (outcome === 'found')
     await new Promise<void>((resolve) => form.showTip('上次提交已成功！', 1, resolve))
   // Check the next stored bill. If this save has just failed without a response, check the same bill again.
@@ -143,12 +143,12 @@ export async function removeSoldGoods(
 }
 
 /** Removes the goods of an earlier bill from quick entry if that bill was saved, or may have been saved. */
-function clearQuickEntryIfSaved(quickEntry: BillCache, bill: SentBill, outcome: unknown) {
+function applyLookupOutcome(quickEntry: BillCache, bill: SentBill, outcome: unknown) {
   const storageKey = sentBillsKey(quickEntry.billtype)
   const soldLines = findSentBill(storageKey, bill.number)?.lines ?? []
   if (outcome === 'unsure') {
     // The bill stays stored, because the user still has to be told to check it.
-    storeWhileNeeded(storageKey, { ...bill, lines: [] })
+    storeOrForgetBill(storageKey, { ...bill, lines: [] })
     quickEntry.removeGoods(soldLines)
     return
   }

@@ -12,7 +12,7 @@ import { ifSuccessful } from '@/core/pages'
 import { Outdated, EARLIER_VERSION_SAVED } from '@/framework'
 import { kvsaChangeBillState } from '@/server'
 import type { Basic, OrderSendDetail } from '@/server/contract'
-import { announceBillChange } from './closing'
+import { refreshOtherPages } from './closing'
 import { openBill } from './open'
 import type { OrderRow } from './orderProgress'
 import { deliveryGrid } from './rows/grids'
@@ -25,7 +25,7 @@ type Shipment = ReturnType<typeof shipOnce>
 
 /** Reloads the order, and the pages that show its figures. */
 export function reloadOrder(order: PlqOrderBillWorker, showsErrors?: boolean) {
-  announceBillChange()
+  refreshOtherPages()
   return openBill(order, order.billid, showsErrors)
 }
 const reloadOrderSilently = (order: PlqOrderBillWorker) => reloadOrder(order, false)

@@ -4,7 +4,7 @@ import type { BillPacket } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import { findBillOnServer } from './findBillOnServer'
 import { packageData } from './packet'
-import { rememberAndSave } from './rememberAndSave'
+import { storeOnDeviceAndSave } from './storeOnDeviceAndSave'
 import { isDraft, matchesSentBill, type BillContent } from './billContent'
 
 /** The key by which `SavedThing` recognises other saves of the same bill. Empty for a new bill. */
@@ -19,7 +19,7 @@ export function saveBillOnce(bill: BaseBill, billstate: number) {
   const packet = packageData(bill, billstate)
   // Makes the bill list reload when the page closes, even if no response arrives: the server may have saved the bill.
   bill.form.result = { success: true }
-  return rememberAndSave<BillContent, BillPacket>(bill, {
+  return storeOnDeviceAndSave<BillContent, BillPacket>(bill, {
     name: '单据',
     key: () => recordKeyOf(bill),
     content: () => ({ ...packet, billid: bill.billid }),

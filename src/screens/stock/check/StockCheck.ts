@@ -5,7 +5,7 @@ import {
   closeWithOutcome,
   findBillOnServer,
   refreshIfUnconfirmed,
-  rememberAndSave,
+  storeOnDeviceAndSave,
   showUnconfirmedBills,
   type BillForm,
 } from '@/bill'
@@ -276,7 +276,7 @@ export class StockCheck {
    */
   async _save(targetState = BILL_STATE_DRAFT) {
     this._reloadListOnClose()
-    const outcome = await rememberAndSave(this, this._recordToSave(), targetState)
+    const outcome = await storeOnDeviceAndSave(this, this._recordToSave(), targetState)
     if (outcome === 'done') return true
     // Nobody knows whether the stock check was saved. The page closes, so that the user can look for it in the list.
     await closeWithOutcome(this.form, outcome)

@@ -9,7 +9,7 @@ import {
   markUserInformed,
   sentBillsKey,
   runningSaves,
-  storeWhileNeeded,
+  storeOrForgetBill,
   type SentBill,
 } from './sentBills'
 
@@ -22,7 +22,7 @@ interface Numbered {
   number: string
 }
 
-/** What `rememberAndSave` needs from the page of a bill or stock check. */
+/** What `storeOnDeviceAndSave` needs from the page of a bill or stock check. */
 type BillOnPage<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
   Partial<Pick<BaseBill, 'quickEntry' | 'quickEntryLines'>> & { saved: SavedThing<Content, Sent> }
 
@@ -34,7 +34,10 @@ type BillOnPage<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
  * Pass `targetState` if a second command changes the state of the bill after the save. For example, a stock check is
  * saved as a draft and then posted.
  */
-export async function rememberAndSave<Content extends Numbered, Sent extends Content & SentPacket>(
+export async function storeOnDeviceAndSave<
+  Content extends Numbered,
+  Sent extends Content & SentPacket,
+>(
   { form, saved, quickEntry, quickEntryLines = [] }: BillOnPage<Content, Sent>,
   record: RecordToSave<Content, Sent>,
   targetState?: number,
@@ -101,7 +104,7 @@ function createSentBillTracker(
         lines: earlierAttempt?.lines ?? quickEntryLines,
       }
       const isNewBill = !billid
-      if (isNewBill || earlierAttempt) storeWhileNeeded(storageKey, sentBill)
+      if (isNewBill || earlierAttempt) storeOrForgetBill(storageKey, sentBill)
       if (!earlierAttempt) firstAttemptNumber = number
       numbers.push(number)
     },

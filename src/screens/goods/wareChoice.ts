@@ -33,7 +33,7 @@ export class WareChoice {
     // Returns a reactive object instead of `this`, so that the page shows each change of the choice.
     const self = reactive(this) as this
     self.getDefaultData()
-    self.getCartQuantity()
+    self.orderquantity = self.getCartQuantity()
     return self
   }
 
@@ -136,9 +136,9 @@ export class WareChoice {
     return this._findBasketLine(firstKey)
   }
 
-  /** Sets the quantity to that of the chosen SKU in the basket, or to 1 if the basket does not have this SKU. */
+  /** Returns the quantity of the chosen SKU in the basket, or 1 if the basket does not have this SKU. */
   getCartQuantity() {
-    this.orderquantity = this._chosenLine?.quantity ?? 1
+    return this._chosenLine?.quantity ?? 1
   }
 
   /**
@@ -149,7 +149,7 @@ export class WareChoice {
     chooseValue(this.ware.prop[kindIndex], valueIndex, this.multiSelect)
     const hasSeveralSkus = this.getSkus().length > 1
     if (hasSeveralSkus) return
-    this.getCartQuantity()
+    this.orderquantity = this.getCartQuantity()
     if (this._chosenLine) this.unitno = this._chosenLine.unitno
   }
 

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { messageOf } from '@/core/http'
+import { SignedOut, SilentStop } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { getParams } from '@/server'
 
@@ -17,22 +17,17 @@ export interface Totals {
 
 export const noTotals: Totals = { quantity: 0, sumto: 0 }
 
-/**
- * The totals of a report, and a function that loads them. If loading fails, the function sets the totals to zero and
- * returns the error message.
- */
+/** The totals of a report, and a function that loads them. If loading fails, the totals become zero. */
 export function useBoardTotals(reportName: string) {
   const totals = ref(noTotals)
   async function loadReportData() {
     try {
       totals.value = (await loadReport<Totals>(reportName)) ?? noTotals
-    } catch (caught) {
-      const error = caught as Error
-      // An error without a message means that the user has signed out since the request. Then the totals must not
-      // change, as they may already be those of the next user.
-      const isSignedOut = !error.message
-      if (!isSignedOut) totals.value = noTotals
-      return messageOf(error)
+    } catch (error) {
+      // After a sign-out, the totals must not change, as they may already be those of the next user.
+      const hasUserChanged = error instanceof SignedOut || error instanceof SilentStop
+      if (!hasUserChanged) totals.value = noTotals
+      throw error
     }
   }
   return { totals, loadReportData }

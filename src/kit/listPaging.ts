@@ -13,6 +13,16 @@ export interface ListPage<Row> {
   start: number
 }
 
+/**
+ * Replaces the rows of `list` with reactive ones, and returns them. The parent component also gets `list` and may change
+ * the rows. Only changes to reactive rows become visible.
+ */
+function makeRowsReactive<Row>(list: ListData<Row>['list']) {
+  const rows = reactive(list.detail ?? []) as Row[]
+  list.detail = rows
+  return rows
+}
+
 /** The state of a list that loads page by page. Only the response to the latest request counts; others are ignored. */
 export class ListPaging<Row = unknown> {
   pageID = 0
@@ -84,13 +94,11 @@ export class ListPaging<Row = unknown> {
   /** Shows the rows of the loaded page. The first page replaces all earlier rows. Other pages are added below them. */
   _showPage(list: ListData<Row>['list']) {
     this.pageID = this.loadingPageID
-    if (this.pageID === 0) this.pages.length = 0
     this._shownSearchstr = this._searchstr
-    // The parent component also gets `list` and may change the rows. Only changes to reactive rows become visible.
-    const rows = reactive(list.detail ?? []) as Row[]
-    list.detail = rows
-    const start = this.rowCount
-    if (rows.length) this.pages.push({ rows, start })
+    const isFirstPage = this.pageID === 0
+    if (isFirstPage) this.pages.length = 0
+    const rows = makeRowsReactive(list)
+    if (rows.length) this.pages.push({ rows, start: this.rowCount })
   }
 
   markFailed(request: PageDataEntry) {

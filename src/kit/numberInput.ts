@@ -11,14 +11,19 @@ export function normalizeNumber(typed: string): string | undefined {
 /** `v-number` makes an input accept only numbers. `v-number="false"` has no effect. */
 export const vNumber: Directive<HTMLInputElement, boolean | undefined> = {
   created(input, { value: isNumber = true }) {
-    if (isNumber) allowOnlyNumbers(input)
+    if (!isNumber) return
+    rejectScannedCodes(input)
+    allowOnlyNumbers(input)
   },
+}
+
+/** Keeps scanned barcodes out of the input, where they would become a huge quantity. */
+function rejectScannedCodes(input: HTMLInputElement) {
+  input.dataset.codefree = ''
 }
 
 /** Restores the previous value if the user types anything but a number. Otherwise, "1,000" would be read as 1. */
 function allowOnlyNumbers(input: HTMLInputElement) {
-  // Keeps scanned barcodes out of the input, where they would become a huge quantity.
-  input.dataset.codefree = ''
   let previousValue = ''
   const rememberValue = (event: Event) => {
     if (!isComposing(event)) previousValue = input.value

@@ -12,13 +12,12 @@ export function visibleClasses(classes: ClassRow[], selectedID: number) {
   const expandedIDs = selected ? [selected.parent_id, selected.id] : []
 
   const isTopClass = ({ parent_id }: ClassRow) => !parent_id
-  const isOnPathToSelected = ({ id }: ClassRow) => pathToSelected.has(id)
-  const isInExpandedClass = ({ parent_id }: ClassRow) => expandedIDs.includes(parent_id)
+  const isInExpandedClass = (row: ClassRow) =>
+    !isTopClass(row) && expandedIDs.includes(row.parent_id)
+  const isInSelectedBranch = (row: ClassRow) => pathToSelected.has(row.id) || isInExpandedClass(row)
 
-  const isVisible = (row: ClassRow) =>
-    isTopClass(row) || isOnPathToSelected(row) || isInExpandedClass(row)
-
-  const visible = classes.filter(isVisible)
-  const selectedBranch = visible.filter((row) => isOnPathToSelected(row) || !isTopClass(row))
-  return { visible, selectedBranch }
+  return {
+    visible: classes.filter((row) => isTopClass(row) || isInSelectedBranch(row)),
+    selectedBranch: classes.filter(isInSelectedBranch),
+  }
 }

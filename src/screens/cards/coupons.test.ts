@@ -17,8 +17,8 @@ test.each([
   [3, 89.33, undefined],
   [4, 117, '162%'],
   [9, 117, '356%'],
-])('%s coupons on a phone are %s px wide, on a track of %s', (count, width, trackWidth) => {
+])('%s coupons on a phone are %s px wide, in a row of %s', (count, width, rowWidth) => {
   const layout = calcCouponLayout(count, 375)
   expect(layout.width).toBeCloseTo(width)
-  expect(layout.trackWidth).toBe(trackWidth)
+  expect(layout.rowWidth).toBe(rowWidth)
 })

@@ -31,10 +31,15 @@ interface CouponLayout {
   /** The width of each coupon in pixels. */
   width: number
   /** The CSS classes of the row that contains the coupons. */
-  track: string[]
+  rowClass: string[]
   /** The width of the row, if it is wider than the screen. */
-  trackWidth?: string
+  rowWidth?: string
 }
+
+// Pixels that the styles of `LXPreferCouponChart` add to the width of the coupons.
+const COUPON_PADDING = 18
+const GAP = 10
+const ROW_MARGIN = 30
 
 /**
  * Up to three coupons share the width of the screen. More coupons get a fixed width, and their row scrolls sideways.
@@ -42,15 +47,13 @@ interface CouponLayout {
 export function calcCouponLayout(count: number, screenWidth: number): CouponLayout {
   const fitsScreen = count <= rowClasses.length
   if (fitsScreen) {
-    const margins = 20 + 30 * count
-    const width = (screenWidth - margins) / count + 1
-    return { width, track: rowClasses[count - 1] }
+    const gaps = GAP * (count - 1)
+    const availableWidth = (screenWidth - ROW_MARGIN - gaps) / count
+    const spareWidth = 1
+    return { width: availableWidth - COUPON_PADDING - spareWidth, rowClass: rowClasses[count - 1] }
   }
   const width = 117
-  const padding = 18
-  const gap = 10
-  const rowMargin = 30
-  const rowWidth = (width + padding + gap) * count + rowMargin
+  const rowWidth = (width + COUPON_PADDING + GAP) * count + ROW_MARGIN
   const rowPercent = Math.trunc((rowWidth * 100) / screenWidth)
-  return { width, track: [MULTI_CLASS], trackWidth: `${rowPercent}%` }
+  return { width, rowClass: [MULTI_CLASS], rowWidth: `${rowPercent}%` }
 }

@@ -21,13 +21,17 @@ export interface TopUp {
   price: number
 }
 
+/** If the server has returned several offers with this id, the last one counts. */
+const findTier = (tiers: SaveTier[], chosenId: number) =>
+  tiers.filter(({ id }) => id === chosenId).at(-1)
+
 /**
  * What a top-up adds and what it costs. A chosen offer (tier) sets both. For a typed value, the tier whose range
  * contains the value sets the price. Without such a tier, the price equals the value.
  */
 export function calcTopUp(tiers: SaveTier[], chosenId: number, typedValue: number): TopUp {
   const isTierChosen = chosenId > 0
-  const chosenTier = isTierChosen ? tiers.filter(({ id }) => id === chosenId).at(-1) : undefined
+  const chosenTier = isTierChosen ? findTier(tiers, chosenId) : undefined
   if (chosenTier) {
     const value = S2F(chosenTier.beginsumto)
     return { value, price: getTopUpPrice(chosenTier, value) }

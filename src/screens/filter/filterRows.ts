@@ -1,5 +1,5 @@
 import { pickRecord, pickItemId } from '@/actions'
-import { stampToDateTime, type Stamp } from '@/core/comDriver'
+import { createEndStame, type Stamp } from '@/core/comDriver'
 import {
   KVS_BASICTYPE_AREA,
   KVS_BASICTYPE_BRANCH,
@@ -11,7 +11,6 @@ import {
 } from '@/core/constants'
 import { formatStampDate } from '@/core/filters'
 import { pickDay, pickIndex } from '@/kit/pickers'
-import { endOfDay, startOfDay } from './period'
 
 /** A row of the filter panel, which sets the request parameter `key`. It is a picker, a text field or a switch. */
 export interface FilterRow {
@@ -30,15 +29,19 @@ export interface FilterRow {
   format?: (value: never) => string
 }
 
-/** A filter row for a date. `toStamp` turns the picked day into its first or last second. */
-const dateRow = (key: string, caption: string, toStamp: (day: Date) => Stamp): FilterRow => ({
+/** A filter row for a date. `fromMidnight` returns the first or last second of the day that begins at `midnight`. */
+const dateRow = (
+  key: string,
+  caption: string,
+  fromMidnight: (midnight: Stamp) => Stamp,
+): FilterRow => ({
   key,
   caption,
   format: formatStampDate,
   async pick(stamp) {
-    const picked = await pickDay(caption, stamp)
-    if (!picked) return undefined
-    return { value: toStamp(stampToDateTime(picked)) }
+    const midnight = await pickDay(caption, stamp)
+    if (!midnight) return undefined
+    return { value: fromMidnight(midnight) }
   },
 })
 
@@ -102,8 +105,8 @@ export const billNumber: FilterRow = {
 }
 
 export const dateRange = [
-  dateRow('startdate', '开始日期', startOfDay),
-  dateRow('enddate', '结束日期', endOfDay),
+  dateRow('startdate', '开始日期', (midnight) => midnight),
+  dateRow('enddate', '结束日期', createEndStame),
 ]
 
 export const client = recordRow('client_id', '往来单位', KVS_BASICTYPE_CLIENT)

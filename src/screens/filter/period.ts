@@ -12,7 +12,8 @@ const DAY_IN_MS = 24 * 60 * 60 * 1000
 
 export function startOfDay(day: DateOrDaysAgo): Stamp {
   const date = typeof day === 'number' ? new Date(Date.now() - day * DAY_IN_MS) : day
-  return dateToStamp(date)
+  const midnight = dateToStamp(date)
+  return midnight
 }
 
 /** The last second of a day. */

@@ -28,7 +28,11 @@ export function useOrderPage<Lists>(props: { param: { handler?: OrderPageHandler
   async function refreshData(showsErrors?: boolean) {
     await props.param.handler?.refreshData(showsErrors)
     showOrder()
-    // The order has probably changed. This result makes the list of orders reload when the order page closes.
+    reloadOrderListOnClose()
+  }
+
+  /** The order has probably changed, so the list of orders has to reload when the order page closes. */
+  function reloadOrderListOnClose() {
     const orderPage = getPageData()?.worker.form
     if (orderPage) orderPage.result = { success: true }
   }

@@ -18,6 +18,9 @@ export function shownItems(cart: Cart, wares: ChosenWare[]): ShownItem[] {
   })
 }
 
+const findSku = (ware: ChosenWare, id: CartProp['prop_value_id']) =>
+  ware.sku.find(({ prop_value_id }) => prop_value_id === id)
+
 /** The current name of the line's unit. If the ware no longer has this unit, the name in the cart stays. */
 function currentUnitName({ unitno, unitname: nameInCart }: CartProp, ware: ChosenWare) {
   const unit = ware.unit.find((entry) => S2I(entry.unitno) === S2I(unitno))
@@ -26,20 +29,24 @@ function currentUnitName({ unitno, unitname: nameInCart }: CartProp, ware: Chose
   return unit?.unitname ?? defaultName
 }
 
+function isSkuMissing(ware: ChosenWare, { prop_value_id }: CartProp) {
+  // A ware that is no longer sold by SKU can still have old SKUs. New cart lines of this ware need no SKU.
+  const needsSku = !!prop_value_id || !!ware.useprop
+  if (!needsSku || !ware.sku.length) return false
+  return !findSku(ware, prop_value_id)
+}
+
 /** A cart line with the current names and price of its ware. Unticks the line if its SKU or price no longer exists. */
 export function withCurrentWareData(line: CartProp, ware: ChosenWare): CartProp {
   const { unitno, prop_value_id, quantity } = line
   const price = getPriceData(ware, prop_value_id, unitno)
-  const sku = ware.sku.find((entry) => entry.prop_value_id === prop_value_id)
-  // A ware that is no longer sold by SKU can still have old SKUs. New cart lines of this ware need no SKU.
-  const needsSku = !!prop_value_id || !!ware.useprop
-  const isSkuMissing = ware.sku.length > 0 && needsSku && !sku
   const renamedLine = {
     ...line,
     unitname: currentUnitName(line, ware),
-    prop_value_name: sku?.prop_value_name || line.prop_value_name,
+    prop_value_name: findSku(ware, prop_value_id)?.prop_value_name || line.prop_value_name,
   }
-  if (!price || isSkuMissing) return { ...renamedLine, selected: 0 }
+  const canBeOrdered = price && !isSkuMissing(ware, line)
+  if (!canBeOrdered) return { ...renamedLine, selected: 0 }
   const { clientprice, retailprice, pricetype, pricedetail } = price
   const priceTerms = { retailprice, pricetype, pricedetail }
   return {

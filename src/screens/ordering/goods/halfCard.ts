@@ -48,7 +48,8 @@ export function stockText(ware: Ware, { order_stockware_type }: WareCardSettings
   if (ware.orderlimit === STOPPED) return '停售'
   if (order_stockware_type === SHOW_WHETHER_IN_STOCK)
     return S2F(ware.stockquantity) > 0 ? '有货' : '已售馨'
-  if (order_stockware_type >= HIDE_STOCK) return ''
+  const hidesStock = order_stockware_type >= HIDE_STOCK
+  if (hidesStock) return ''
   return quantity(ware.stockquantity) + S2S(ware.unitname)
 }
 

@@ -77,32 +77,37 @@ export const plainWareStyle: WareStyle = {
   ware_scale_value: '66.6667%',
 }
 
-function applyCompanyStyle(data: WareStyle) {
+function applyCompanyStyle(look: WareStyle) {
   const company = lxapp.system?.plq_ware_style as WareStyle | undefined
   if (!company) return
   for (const field of companyStyleFields) {
-    if (field in company) data[field] = company[field]
+    if (field in company) look[field] = company[field]
   }
   if ('ware_space' in company) {
     const spaceBetweenTiles = S2I(company.ware_space)
-    data.ware_space = Math.floor(spaceBetweenTiles / 2)
+    look.ware_space = Math.floor(spaceBetweenTiles / 2)
   }
 }
 
 const oneIf = (isOn?: boolean) => (isOn ? 1 : 0)
 
+/** The CSS classes of a tile. They call the name of a ware its title, and the text below the name its subtitle. */
+const createTileClasses = (look: WareStyle) => ({
+  ware_fill_value: `lx-goods__img--${look.ware_fill === 'cover' ? 'cover' : 'contain'}`,
+  has_name_value: `has-title-${oneIf(look.has_name)}`,
+  has_title_value: `has-subtitle-${oneIf(look.has_title)}`,
+  has_price_value: `has-price-${oneIf(look.has_price)}`,
+  has_buy_value: `has-btn-${oneIf(look.has_buy)}`,
+})
+
 /**
- * Fills `data` with the look of the tiles that show goods, and derives their CSS classes. The layout `sub_type`
- * overrides `param`, and `param` overrides the company's settings.
+ * Fills `look` with the look of the tiles that show goods, and derives their CSS classes. The layout `sub_type`
+ * overrides `settings`, and `settings` override those of the company.
  */
-export function initWareStyleParam(data: WareStyle, param: WareStyle = {}) {
-  applyCompanyStyle(data)
-  const layout = layouts[param.sub_type ?? data.sub_type ?? '']
-  Object.assign(data, param, layout)
-  data.ware_scale_value = pictureHeights[data.ware_scale ?? ''] ?? data.ware_scale_value
-  data.ware_fill_value = `lx-goods__img--${data.ware_fill === 'cover' ? 'cover' : 'contain'}`
-  data.has_name_value = `has-title-${oneIf(data.has_name)}`
-  data.has_title_value = `has-subtitle-${oneIf(data.has_title)}`
-  data.has_price_value = `has-price-${oneIf(data.has_price)}`
-  data.has_buy_value = `has-btn-${oneIf(data.has_buy)}`
+export function initWareStyleParam(look: WareStyle, settings: WareStyle = {}) {
+  applyCompanyStyle(look)
+  const layout = layouts[settings.sub_type ?? look.sub_type ?? '']
+  Object.assign(look, settings, layout)
+  look.ware_scale_value = pictureHeights[look.ware_scale ?? ''] ?? look.ware_scale_value
+  Object.assign(look, createTileClasses(look))
 }

@@ -52,7 +52,7 @@ export function balancePaymentCommand(form: Form, order: Order, sumto: number): 
  * The command for customers who pay later, e.g. on delivery. It only stores the payment method in the order. Storing
  * the method twice does no harm, so the command needs no `find`.
  */
-export const payLaterCommand = (order: Order, mode: number): Command<unknown> => ({
+export const savePayModeCommand = (order: Order, mode: number): Command<unknown> => ({
   basedOn: order,
   send: () => savePayMode(order, mode),
 })

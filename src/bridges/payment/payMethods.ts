@@ -10,11 +10,11 @@ import { urlToIdentifyUser, bandWeiXin, kvsPayOrder, kvsThirdPayOrder } from '@/
 import { SDK_MISSING, getWXThirdSign } from '../weixinSignature'
 import {
   finishPayment,
+  loadResultIfKnown,
   watchPayment,
   markAsPossiblyPaid,
   markAsUnpaid,
   payTypes,
-  wasPaidIfKnown,
   type PendingPayment,
 } from './pendingPayment'
 
@@ -79,12 +79,15 @@ const payInWeiXin: PayMethod = async (payment) => {
 /** Reacts to what WeChat reports after its payment sheet has closed. */
 function processWeiXinResult(payment: PendingPayment, result?: string) {
   const { form } = payment
-  // Asks the server in any case, because some versions of WeChat report no result.
   const paymentFinished = watchPayment(payment)
-  if (result === undefined) return
-  const isPaid = result === 'chooseWXPay:ok'
-  if (isPaid) void blockPageUntilConfirmed(form, paymentFinished)
-  else markAsUnpaid(payment)
+  // Some versions of WeChat report no result. Then only the server can tell it.
+  const isResultMissing = result === undefined
+  if (isResultMissing) return
+  if (result === 'chooseWXPay:ok') {
+    void blockPageUntilConfirmed(form, paymentFinished)
+    return
+  }
+  markAsUnpaid(payment)
   // WeChat rejects a payment, for example, if the customer's account here is linked to another WeChat user.
   const isRejected = result.startsWith('chooseWXPay:fail')
   if (isRejected && isOnTop(form))
@@ -114,8 +117,8 @@ const payInContainer: PayMethod = async (payment) => {
   const saysPaid = await form.askDuringCommand('支付成功？')
   if (saysPaid) {
     markAsPossiblyPaid(payment)
-    const isPaid = await wasPaidIfKnown(payment.billid)
-    if (isPaid !== undefined) return finishPayment(payment, isPaid)
+    const result = await loadResultIfKnown(payment.billid)
+    if (result !== 'unknown') return finishPayment(payment, result)
   }
   form.trueClose()
   void lxapp.event.run(payment.event)

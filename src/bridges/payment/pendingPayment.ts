@@ -94,13 +94,15 @@ export const markAsUnpaid = ({ billid }: MadePayment) => setCookie(possiblyPaidK
 const replacedPayments = new Set<number>()
 const watchedPayments = new Map<number, { payment: MadePayment; finished: Promise<void> }>()
 
-/** Whether a payment bill was paid. Returns undefined while the server does not know the result. */
-async function wasPaid(billid: number): Promise<boolean | undefined> {
+/** The result of a payment. It is 'unknown' while the server waits for it. */
+type PaymentResult = 'paid' | 'unpaid' | 'unknown'
+
+async function loadResult(billid: number): Promise<PaymentResult> {
   const bill = await getBillData(billid)
   const state = S2I(bill?.billstate)
-  if (state === BILL_STATE_OVER) return true
-  if (state === BILL_STATE_CANCEL) return false
-  return undefined
+  if (state === BILL_STATE_OVER) return 'paid'
+  if (state === BILL_STATE_CANCEL) return 'unpaid'
+  return 'unknown'
 }
 
 /**
@@ -109,28 +111,50 @@ async function wasPaid(billid: number): Promise<boolean | undefined> {
  */
 const STATE_TIMEOUT = 10_000
 
-/** Like `wasPaid`, but also returns undefined if the request fails or takes too long. */
-export const wasPaidIfKnown = (billid: number) =>
-  withTimeout(wasPaid(billid), STATE_TIMEOUT).catch(() => undefined)
+/** Like `loadResult`, but also returns 'unknown' if the request fails or takes too long. */
+export const loadResultIfKnown = (billid: number): Promise<PaymentResult> =>
+  withTimeout(loadResult(billid), STATE_TIMEOUT).then(
+    (result) => result ?? 'unknown',
+    () => 'unknown',
+  )
 
-/** Shows the result of a payment. Then closes the payment page, if it is still on top. */
-export function finishPayment(payment: MadePayment, isPaid: boolean) {
-  const { billid, event, form, purpose } = payment
-  const isReplaced = replacedPayments.delete(billid)
+/** Whether `finishPayment` was called for this payment. Another page or tab may have done this. */
+function isFinished({ billid, purpose }: MadePayment) {
+  const isPending = pendingPaymentId(purpose) === billid
+  const isReplaced = replacedPayments.has(billid)
+  return !isPending && !isReplaced
+}
+
+function markAsFinished({ billid, purpose }: MadePayment) {
+  replacedPayments.delete(billid)
   if (pendingPaymentId(purpose) === billid) storePendingPaymentId(purpose, 0)
-  if (isPaid) markAsChanged(purpose)
-  // If the customer has paid in another way or cancelled the order, a failure of this payment needs no message.
-  if (isReplaced && !isPaid) return
-  const successMessage = isReplaced ? '上次支付已成功！' : '支付成功'
-  form.showTip(isPaid ? successMessage : '支付失败')
-  const isPageOnTop = isOnTop(form)
-  if (isPageOnTop) {
+}
+
+/** Shows the result of a payment, and closes the payment page. */
+export function finishPayment(payment: MadePayment, result: 'paid' | 'unpaid') {
+  const isReplaced = replacedPayments.has(payment.billid)
+  markAsFinished(payment)
+  if (result === 'unpaid') {
+    // If the customer has paid in another way or cancelled the order, a failure of this payment needs no message.
+    if (!isReplaced) closePaymentPage(payment, '支付失败')
+    return
+  }
+  markAsChanged(payment.purpose)
+  const wasOnTop = closePaymentPage(payment, isReplaced ? '上次支付已成功！' : '支付成功')
+  if (wasOnTop && !isReplaced) payment.paid?.()
+}
+
+/** Shows a message, and closes the payment page if it is still on top. Returns whether it was on top. */
+function closePaymentPage({ event, form }: MadePayment, message: string) {
+  form.showTip(message)
+  const wasOnTop = isOnTop(form)
+  if (wasOnTop) {
     // If the page is still asking whether to pay again, this closes the question.
     dropQuestion()
     form.trueClose()
   }
   void lxapp.event.run(event)
-  if (isPageOnTop && isPaid && !isReplaced) payment.paid?.()
+  return wasOnTop
 }
 
 const CHECK_INTERVAL = 2000
@@ -142,29 +166,31 @@ const CHECK_INTERVAL = 2000
 export function watchPayment(payment: MadePayment, delay = 0): Promise<void> {
   const { billid, form } = payment
   const watched = watchedPayments.get(billid)
-  // If several pages wait for the same payment, only the last one shows the result.
-  if (watched && form.isOpen) watched.payment = payment
-  if (watched) return watched.finished
+  if (watched) {
+    // If several pages wait for the same payment, only the last one shows the result.
+    const canShowResult = form.isOpen
+    if (canShowResult) watched.payment = payment
+    return watched.finished
+  }
 
   const finished = checkUntilFinished(payment, delay).finally(() => watchedPayments.delete(billid))
   watchedPayments.set(billid, { payment, finished })
   return finished
 }
 
-async function checkUntilFinished({ billid, purpose }: MadePayment, delay: number) {
+async function checkUntilFinished(payment: MadePayment, delay: number) {
+  const { billid } = payment
   const payer = currentUserKey()
-  // A finished payment is neither pending nor replaced. Another page or tab may have called `finishPayment` for it.
-  const isFinished = () => pendingPaymentId(purpose) !== billid && !replacedPayments.has(billid)
-  for (let pause = delay; ; pause = CHECK_INTERVAL) {
-    await sleep(pause)
-    await waitUntilSignedIn(payer)
-    if (isFinished()) return
-    const isPaid = await wasPaidIfKnown(billid)
+  await sleep(delay)
+  await waitUntilSignedIn(payer)
+  while (!isFinished(payment)) {
+    const result = await loadResultIfKnown(billid)
     // The customer may have signed out during the request. Nobody else may see the result.
     await waitUntilSignedIn(payer)
-    const isResultKnown = isPaid !== undefined
-    if (isResultKnown && !isFinished())
-      return finishPayment(watchedPayments.get(billid)!.payment, isPaid)
+    if (result !== 'unknown' && !isFinished(payment))
+      return finishPayment(watchedPayments.get(billid)!.payment, result)
+    await sleep(CHECK_INTERVAL)
+    await waitUntilSignedIn(payer)
   }
 }
 
@@ -176,11 +202,16 @@ async function checkUntilFinished({ billid, purpose }: MadePayment, delay: numbe
 export async function payOnce<Made>(form: Form, payable: Payable, command: Command<Made>) {
   if (!(await ensureNotYetPaid(form, payable))) return
   const result = await form.sendOnce({ target: payable.purpose, ...command })
-  if (result.outcome === 'done') return result
-  const hasEarlierAttemptPaid = result.outcome === 'late'
-  if (hasEarlierAttemptPaid) form.showTip('上次支付已成功！')
-  // The outcome is 'unsure': the customer was asked whether to pay again, and has declined.
-  else form.trueClose()
+  switch (result.outcome) {
+    case 'done':
+      return result
+    case 'late':
+      form.showTip('上次支付已成功！')
+      break
+    case 'unsure':
+      // The customer was asked whether to pay again, and has declined.
+      form.trueClose()
+  }
   await lxapp.event.run(payable.event)
 }
 
@@ -191,24 +222,32 @@ export async function payOnce<Made>(form: Form, payable: Payable, command: Comma
 async function ensureNotYetPaid(form: Form, payable: Payable) {
   const billid = pendingPaymentId(payable.purpose)
   if (!billid) return true
-  const isPaid = await wasPaid(billid).catch((error: unknown) => {
+  const result = await loadResult(billid).catch((error: unknown) => {
     // Without a response, the earlier payment may have succeeded. This error prevents a second payment.
     if (error instanceof NoAnswer) throw error
     // The server has refused the request: the earlier payment no longer exists, so it counts as unpaid.
-    return false
+    return 'unpaid'
   })
-  if (isPaid === false) return true
   const earlierPayment = { ...payable, form, billid }
-  const isResultUnknown = isPaid === undefined
-  if (isResultUnknown) return !isPossiblyPaid(billid) || (await confirmPayingAgain(earlierPayment))
-
-  const isAlreadyShown = pendingPaymentId(payable.purpose) !== billid
-  if (!isAlreadyShown) {
-    // For a replaced payment, the message of `finishPayment` says that an earlier payment has succeeded.
-    replacedPayments.add(billid)
-    finishPayment(earlierPayment, isPaid)
+  switch (result) {
+    case 'unpaid':
+      return true
+    case 'unknown':
+      return isPossiblyPaid(billid) ? await confirmPayingAgain(earlierPayment) : true
+    case 'paid':
+      showEarlierSuccess(earlierPayment)
+      return false
   }
-  return false
+}
+
+/** Tells the customer that an earlier payment has succeeded, unless another page or tab has already done so. */
+function showEarlierSuccess(earlierPayment: MadePayment) {
+  const { billid, purpose } = earlierPayment
+  const isStillPending = pendingPaymentId(purpose) === billid
+  if (!isStillPending) return
+  // For a replaced payment, the message of `finishPayment` says that an earlier payment has succeeded.
+  replacedPayments.add(billid)
+  finishPayment(earlierPayment, 'paid')
 }
 
 /**

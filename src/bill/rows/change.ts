@@ -51,13 +51,16 @@ function priceFieldsOfNewGoods(row: GoodsRow, prices: PriceContext): Partial<Goo
   return { price, pricetype, discount: discount ?? row.discount, lastPriceColumn: undefined }
 }
 
-/** Looks up the price for a new quantity. Only a price that depends on the quantity can change. */
+/**
+ * Looks up the price for a new quantity. Only a price that depends on the quantity can change, and it is never replaced
+ * by another type of price.
+ */
 function priceFieldsForNewQuantity(row: GoodsRow, prices: PriceContext): Partial<GoodsRow> {
   const dependsOnQuantity = row.pricetype === PRICE_TYPE_STEP
   if (!dependsOnQuantity) return {}
   const { price, pricetype } = findPrice(row, prices)
-  const stillDependsOnQuantity = pricetype === PRICE_TYPE_STEP
-  return stillDependsOnQuantity ? { price } : {}
+  const wouldChangePriceType = pricetype !== row.pricetype
+  return wouldChangePriceType ? {} : { price }
 }
 
 /**

@@ -5,24 +5,29 @@ import type { AccountRow, GoodsRow } from './row'
 
 type Row = GoodsRow | AccountRow
 
-const NO_BATCH = '请选择商品批次'
-
 /**
- * Returns a message that asks for the missing input of a row, or undefined if the row is complete. Goods need a
- * quantity above 0. The amount of an account row must not be 0, but may be negative.
+ * Returns a message that asks for the missing amount, quantity or SKU of a row. Goods need a quantity above 0. The
+ * amount of an account row must not be 0, but may be negative.
  */
-export function missingInputMessage(grid: Grid, row: Row): string | undefined {
+function missingValueMessage(row: Row): string | undefined {
   if ('account' in row)
     return S2F(row.sumto) ? undefined : `请输入明细金额，科目名称【${S2S(row.account.name)}】`
   const { ware, quantity, prop_value_id } = row
   if (S2F(quantity) <= 0) return `请输入明细数量，商品名称【${S2S(ware.name)}】`
   if (ware.useprop && !prop_value_id) return `请选择商品属性，商品名称【${S2S(ware.name)}】`
-  const needsPickedBatch = 'batchMode' in grid && grid.batchMode === BATCH_MODE_SELECT
-  if (needsPickedBatch && ware.uselifeactive && !row.batch_id) return NO_BATCH
 }
 
 /** Whether a row is complete except for its batch. */
-export const lacksBatch = (grid: Grid, row: Row) => missingInputMessage(grid, row) === NO_BATCH
+export function lacksBatch(grid: Grid, row: Row) {
+  if ('account' in row || missingValueMessage(row)) return false
+  const picksBatches = 'batchMode' in grid && grid.batchMode === BATCH_MODE_SELECT
+  const needsBatch = picksBatches && !!row.ware.uselifeactive
+  return needsBatch && !row.batch_id
+}
+
+/** Returns a message that asks for the missing input of a row, or undefined if the row is complete. */
+export const missingInputMessage = (grid: Grid, row: Row) =>
+  lacksBatch(grid, row) ? '请选择商品批次' : missingValueMessage(row)
 
 /** Returns the error message of the first incomplete row. A bill without rows is an error, too. */
 export function findFirstFault(grid: Grid, rows: Row[]): string | undefined {

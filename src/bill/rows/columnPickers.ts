@@ -60,10 +60,13 @@ const pickers: Record<string, typeof pickUnit | undefined> = {
   price: pickPrice,
 }
 
+/** Reloads the goods of a row into the cache, from which `updateRowWare` copies them into the row. */
+const reloadRowWare = ({ ware }: GoodsRow) => lxapp.cache[KVS_BASICTYPE_WARE]?.renew([ware.id])
+
 async function pickUnit({ grid }: BaseBill, row: GoodsRow): Promise<Partial<GoodsRow> | undefined> {
+  // The prices in the row may be outdated. They are reloaded while the user picks a unit.
+  void reloadRowWare(row)
   const { id, name } = row.ware
-  // The prices in the row may be outdated. While the user picks a unit, the goods are reloaded for `updateRowWare`.
-  void lxapp.cache[KVS_BASICTYPE_WARE]?.renew([id])
   const unit = await selectWareUnit(S2I(id), S2S(name))
   if (!unit) return
   const unitFields = fillGridWareData.wareunit(unit, row, grid as GoodsGrid)
@@ -105,7 +108,8 @@ async function pickPosition({ grid, form }: BaseBill, row: GoodsRow, direction: 
 async function pickProvider({ grid }: BaseBill, row: GoodsRow) {
   const [provider] = await selectProvider<Basic>()
   if (!provider) return
-  return fillGridWareData.provider_name(provider, row, grid as GoodsGrid)
+  const getProviderFields = fillGridWareData.provider_name
+  return getProviderFields(provider, row, grid as GoodsGrid)
 }
 
 async function pickPrice(bill: BaseBill, row: GoodsRow) {
@@ -128,17 +132,18 @@ async function pickBatch(bill: BaseBill, row: GoodsRow) {
   return fillGridWareData.blocknumber(batch, row, grid)
 }
 
-/** Loads the stock of the goods in a row. If loading fails, the old value stays. */
+/**
+ * Loads the stock of the goods in a row. The stock is only shown for information. So if loading fails, the old value
+ * stays and no error is shown.
+ */
 export async function loadStockQuantity(bill: BaseBill, row: GoodsRow) {
   if (!row.ware.id) return
   const { prop_value_id, unitno, batch_id } = row
   const storePlace = getGridRowStockPosition(bill, row)
   const query = { ware_id: row.ware.id, prop_value_id, unitno, batch_id, ...storePlace }
-  try {
-    await applyLatestResponse(row, getBillStockQuantity(query), (quantity) => {
-      row.stockquantity = S2F(quantity)
-    })
-  } catch {
-    // The stock is only shown for information, so an error is ignored.
+  const showQuantity = (quantity: unknown) => {
+    row.stockquantity = S2F(quantity)
   }
+  const keepOldQuantity = () => {}
+  await applyLatestResponse(row, getBillStockQuantity(query), showQuantity).catch(keepOldQuantity)
 }

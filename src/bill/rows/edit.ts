@@ -92,8 +92,7 @@ function updateCustomerPrices(bill: BaseBill, rows: GoodsRow[]) {
  */
 function announceNewPrices(bill: BaseBill) {
   showPricesUpdated(bill)
-  const isBeingSaved = bill.form.finishing
-  bill.hasUnseenPrices = isBeingSaved
+  bill.hasUnseenPrices = bill.form.finishing
 }
 
 /** Copies the goods record from the cache into a row, if the cached record is complete and up to date. */
@@ -143,20 +142,32 @@ export function setAccountAmount(bill: BaseBill, row: AccountRow, sumto: number)
 export async function calcPromoteData(bill: BaseBill) {
   const canHavePromotions = 'promote' in bill.grid && !!lxapp.promote?.length
   if (!canHavePromotions) return bill.calcSumTo()
-  const missingGiftIds = applyPromotions(bill)
-  // Each missing gift is requested only once. Another failure would bring back a message that the user has dismissed.
-  const newGiftIds = missingGiftIds.filter((id) => !bill.requestedGiftIds.includes(id))
-  bill.requestedGiftIds = missingGiftIds
-  if (newGiftIds.length) await loadGifts(bill, newGiftIds)
-  if (!missingGiftIds.length) removeGiftFailures(bill)
+  const promotionChanges = findCurrentPromotionChanges(bill)
+  applyPromotions(bill, promotionChanges)
+  const giftIds = promotionChanges.newGifts.map(({ ware_id }) => ware_id)
+  const missingGiftIds = giftIds.filter((id) => !findLoadedWare(id))
+  if (missingGiftIds.length) await loadGiftsOnce(bill, missingGiftIds)
+  else forgetGiftRequests(bill)
 }
 
 const GIFTS_NAME = '赠品'
 
-/** Removes the messages about gifts that could not be loaded. */
-function removeGiftFailures({ form }: BaseBill) {
-  const failures = form.lookups.failed.filter(({ name }) => name === GIFTS_NAME)
-  for (const failure of failures) form.lookups.remove(failure)
+/** Also removes the messages about gifts that could not be loaded. */
+function forgetGiftRequests(bill: BaseBill) {
+  bill.requestedGiftIds = []
+  const { lookups } = bill.form
+  const failures = lookups.failed.filter(({ name }) => name === GIFTS_NAME)
+  for (const failure of failures) lookups.remove(failure)
+}
+
+/**
+ * Loads gifts, except those that were already requested. Another failure would bring back a message that the user has
+ * dismissed.
+ */
+async function loadGiftsOnce(bill: BaseBill, ids: number[]) {
+  const newIds = ids.filter((id) => !bill.requestedGiftIds.includes(id))
+  bill.requestedGiftIds = ids
+  if (newIds.length) await loadGifts(bill, newIds)
 }
 
 /** Loads the goods of gifts into the cache. Then applies the promotions again, which adds the gifts to the bill. */
@@ -164,26 +175,23 @@ function loadGifts(bill: BaseBill, ids: number[]) {
   const cache = lxapp.cache[KVS_BASICTYPE_WARE]
   const withAllFields = true
   const loadWares = () => Promise.all(ids.map((id) => cache?.getData(id, withAllFields)))
-  const applyAgain = () => {
-    applyPromotions(bill)
-  }
-  return bill.form.expect(GIFTS_NAME, loadWares, applyAgain)
+  const reapplyPromotions = () => applyPromotions(bill, findCurrentPromotionChanges(bill))
+  return bill.form.expect(GIFTS_NAME, loadWares, reapplyPromotions)
 }
 
-/** Applies the promotions and adds their gifts. Returns the ids of the gifts that must be loaded first. */
-function applyPromotions(bill: BaseBill): number[] {
-  const context = { now: S2I(bill.data.plug?.now), card: bill.card }
-  const { changes, outdatedGifts, newGifts } = findPromotionChanges(
-    bill.wares,
-    lxapp.promote!,
-    context,
-  )
+function findCurrentPromotionChanges({ wares, data, card }: BaseBill) {
+  const now = S2I(data.plug?.now)
+  return findPromotionChanges(wares, lxapp.promote!, { now, card })
+}
+
+type PromotionChanges = ReturnType<typeof findPromotionChanges>
+
+/** Changes the rows of the bill and adds new gifts, if their goods are loaded. Then updates the totals. */
+function applyPromotions(bill: BaseBill, { changes, outdatedGifts, newGifts }: PromotionChanges) {
   for (const [row, fields] of changes) Object.assign(row, fields)
   if (outdatedGifts.length) bill.wares = bill.wares.filter((row) => !outdatedGifts.includes(row))
   for (const gift of newGifts) addGift(bill, gift)
   bill.calcSumTo()
-  const missingGifts = newGifts.filter(({ ware_id }) => !findLoadedWare(ware_id))
-  return missingGifts.map(({ ware_id }) => ware_id)
 }
 
 function addGift(bill: BaseBill, { ware_id, ...gift }: GiftRow) {

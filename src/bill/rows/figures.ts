@@ -40,6 +40,8 @@ function remainingPercent(fullAmount: number, discountedAmount: number) {
 /** A row without a quantity is calculated as if the quantity were 1. This avoids a division by 0. */
 const quantityOrOne = ({ quantity }: GoodsRow) => quantity || 1
 
+const amountBeforeDiscount = (row: GoodsRow) => roundAmount(row.price * quantityOrOne(row))
+
 /**
  * Calculates all prices and amounts of a goods row after one number was changed. With `keepPrice`, the price before
  * discount stays the same, and the discount changes instead.
@@ -70,7 +72,7 @@ export function recalculatedFields(
 
 /** The user has typed either the price of one piece or the amount of the whole row. The missing value is calculated. */
 interface TypedPrice {
-  isAmountTyped: boolean
+  isUnitPriceTyped: boolean
   amount: number
   unitPrice: number
   /** If true, the price before discount stays the same, and the discount changes to fit the typed price. */
@@ -85,10 +87,11 @@ function readTypedPrice(
   const isAmountTyped = typedColumn.endsWith('sumto')
   if (isAmountTyped) {
     const amount = row[typedColumn]
-    return { isAmountTyped, amount, unitPrice: amount / quantityOrOne(row) }
+    return { isUnitPriceTyped: false, amount, unitPrice: amount / quantityOrOne(row) }
   }
   const unitPrice = row[priceColumn]
-  return { isAmountTyped, amount: roundAmount(unitPrice * quantityOrOne(row)), unitPrice }
+  const amount = roundAmount(unitPrice * quantityOrOne(row))
+  return { isUnitPriceTyped: true, amount, unitPrice }
 }
 
 /**
@@ -103,27 +106,31 @@ interface BasicFigures {
   taxsumto?: number
 }
 
+const addTax = (amount: number, taxrate: number) =>
+  roundAmount(amount + applyPercent(amount, taxrate))
+
+const noAmounts = { sumto: 0, discountsumto: 0, taxation: 0, taxsumto: 0 }
+
 /** Calculates the remaining figures of a row. Without a quantity, the row has unit prices, but its amounts are 0. */
 function completeFigures(row: GoodsRow, figures: BasicFigures): Partial<GoodsRow> {
   const { price, discount, sumto, discountsumto } = figures
-  const calculatedTax = applyPercent(discountsumto, row.taxrate)
-  const taxsumto = figures.taxsumto ?? roundAmount(discountsumto + calculatedTax)
-  const discountprice = roundAmount(discountsumto / quantityOrOne(row))
-  const taxprice = roundAmount(taxsumto / quantityOrOne(row))
-  const unitPrices = { price, discount, discountprice, taxprice }
-  if (!row.quantity) return { ...unitPrices, sumto: 0, discountsumto: 0, taxation: 0, taxsumto: 0 }
+  const taxsumto = figures.taxsumto ?? addTax(discountsumto, row.taxrate)
   const taxation = roundAmount(taxsumto - discountsumto)
-  return { ...unitPrices, sumto, discountsumto, taxation, taxsumto }
+  const amounts = { sumto, discountsumto, taxation, taxsumto }
+
+  const perPiece = (amount: number) => roundAmount(amount / quantityOrOne(row))
+  const discountprice = perPiece(discountsumto)
+  const taxprice = perPiece(taxsumto)
+  return { price, discount, discountprice, taxprice, ...(row.quantity ? amounts : noAmounts) }
 }
 
 /** Calculates a row from a typed price or amount before discount. */
 function figuresFromUndiscountedPrice(row: GoodsRow, typed: TypedPrice): BasicFigures {
   const { discount } = row
-  const sumto = typed.amount
-  const discountsumto = applyPercent(sumto, discount)
+  const { amount, unitPrice, isUnitPriceTyped } = typed
   // Only a calculated price is rounded. A typed price can have more decimals.
-  const price = typed.isAmountTyped ? roundAmount(typed.unitPrice) : row.price
-  return { price, discount, sumto, discountsumto }
+  const price = isUnitPriceTyped ? unitPrice : roundAmount(unitPrice)
+  return { price, discount, sumto: amount, discountsumto: applyPercent(amount, discount) }
 }
 
 /** Calculates a row from a typed price or amount that includes tax. */
@@ -131,11 +138,10 @@ function figuresFromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures
   const taxFactor = 1 + row.taxrate / 100
   const taxsumto = typed.amount
   const discountsumto = roundAmount(taxsumto / taxFactor)
-  if (typed.keepPrice) return { ...figuresWithNewDiscount(row, discountsumto), taxsumto }
-  const discount = row.discount || 100
-  const beforeDiscount = (value: number) => roundAmount((value * 100) / discount)
-  const price = beforeDiscount(typed.unitPrice / taxFactor)
-  return { price, discount, sumto: beforeDiscount(discountsumto), discountsumto, taxsumto }
+  const figures = typed.keepPrice
+    ? figuresWithNewDiscount(row, discountsumto)
+    : figuresWithNewPrice(row, typed.unitPrice / taxFactor, discountsumto)
+  return { ...figures, taxsumto }
 }
 
 /**
@@ -143,19 +149,31 @@ function figuresFromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures
  * 12 raises the price. With `keepPrice`, only the discount changes.
  */
 function figuresFromDiscountedPrice(row: GoodsRow, typed: TypedPrice): BasicFigures {
-  const discountsumto = typed.amount
-  const fullAmount = roundAmount(row.price * quantityOrOne(row))
-  const isReduced = fullAmount !== 0 && discountsumto <= fullAmount
-  if (typed.keepPrice || isReduced) return figuresWithNewDiscount(row, discountsumto)
-  const price = roundAmount(typed.unitPrice)
-  return { price, discount: 100, sumto: discountsumto, discountsumto }
+  const { amount, unitPrice, keepPrice } = typed
+  const fullAmount = amountBeforeDiscount(row)
+  const isReduced = fullAmount !== 0 && amount <= fullAmount
+  const changesOnlyDiscount = keepPrice || isReduced
+  if (changesOnlyDiscount) return figuresWithNewDiscount(row, amount)
+  return { price: roundAmount(unitPrice), discount: 100, sumto: amount, discountsumto: amount }
 }
 
 /** Keeps the price of a row and calculates the discount that leads to the amount `discountsumto`. */
 function figuresWithNewDiscount(row: GoodsRow, discountsumto: number): BasicFigures {
   const { price } = row
-  const sumto = roundAmount(price * quantityOrOne(row))
+  const sumto = amountBeforeDiscount(row)
   return { price, discount: remainingPercent(sumto, discountsumto), sumto, discountsumto }
+}
+
+/** Keeps the discount of a row and calculates the price that leads to this price and amount after discount. */
+function figuresWithNewPrice(
+  row: GoodsRow,
+  discountprice: number,
+  discountsumto: number,
+): BasicFigures {
+  const discount = row.discount || 100
+  const beforeDiscount = (value: number) => roundAmount((value * 100) / discount)
+  const price = beforeDiscount(discountprice)
+  return { price, discount, sumto: beforeDiscount(discountsumto), discountsumto }
 }
 
 /** Returns the fields that determine all amounts of a row, together with the quantity. */
@@ -180,14 +198,18 @@ export const priceFieldsOf = ({
 const priceColumns: PriceColumn[] = ['price', 'discountprice', 'taxprice']
 const amountFields = ['sumto', 'discountsumto', 'taxation', 'taxsumto'] as const
 
+/** Calculates a row as if the user had typed the price in this column. */
+const recalculateFrom = (column: PriceColumn, row: GoodsRow) =>
+  recalculatedFields({ ...row, lastPriceColumn: column }, 'quantity')
+
 /**
  * Finds out which unit price of a saved row was typed last, because the server does not store this. Returns the first
  * column from whose price the saved amounts can be calculated.
  */
-export function findTypedPriceColumn(row: GoodsRow) {
-  const givesSavedAmounts = (column: PriceColumn) => {
-    const calculated = recalculatedFields({ ...row, lastPriceColumn: column }, 'quantity')
-    return amountFields.every((field) => calculated[field] === row[field])
+export function findTypedPriceColumn(savedRow: GoodsRow) {
+  const leadsToSavedAmounts = (column: PriceColumn) => {
+    const calculated = recalculateFrom(column, savedRow)
+    return amountFields.every((field) => calculated[field] === savedRow[field])
   }
-  return priceColumns.find(givesSavedAmounts)
+  return priceColumns.find(leadsToSavedAmounts)
 }

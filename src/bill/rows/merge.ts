@@ -23,10 +23,11 @@ const haveSameGoods = (row: GoodsRow, added: GoodsRow) =>
  * discounts from promotions may differ, because they are calculated again for the merged row.
  */
 function canSharePrice(row: GoodsRow, added: GoodsRow, promotions: Promotion[]) {
-  const areStepPrices = hasStepPrice(row) && hasStepPrice(added)
-  const isSamePrice = areStepPrices || haveSameFields(row, added, 'price')
-  if (!isSamePrice) return false
-  return haveSameFields(row, added, 'discount') || hasPromotionDiscount(row, promotions)
+  const isPriceRecalculated = hasStepPrice(row) && hasStepPrice(added)
+  const isDiscountRecalculated = hasPromotionDiscount(row, promotions)
+  const fitsPrice = isPriceRecalculated || haveSameFields(row, added, 'price')
+  const fitsDiscount = isDiscountRecalculated || haveSameFields(row, added, 'discount')
+  return fitsPrice && fitsDiscount
 }
 
 /** Whether the discount of a row comes from a current promotion, and not from the user. */

@@ -78,7 +78,7 @@ const fieldsOfPosition = (
  * Returns the fields that clear the position (the shelf) of a row when the row moves to another store. A batch that was
  * picked from the stock of the old store is cleared, too.
  */
-function emptyPositionAndBatch(direction: Direction, grid: GoodsGrid): Partial<GoodsRow> {
+function fieldsClearedByStoreChange(direction: Direction, grid: GoodsGrid): Partial<GoodsRow> {
   const noPosition = fieldsOfPosition(direction, {})
   const noBatch = fieldsOfBatch({})
   const isBatchPickedFromStore =
@@ -94,7 +94,7 @@ function fieldsAfterStoreChange(
 ) {
   const isSameStore = store.id === row[`stock_${direction}_id`]
   if (isSameStore) return fieldsOfStore(direction, store)
-  return { ...fieldsOfStore(direction, store), ...emptyPositionAndBatch(direction, grid) }
+  return { ...fieldsOfStore(direction, store), ...fieldsClearedByStoreChange(direction, grid) }
 }
 
 /**
@@ -114,7 +114,7 @@ export function fieldsAfterBillStoreChange(
   const isTransfer = grid.stock_in && grid.stock_out
   if (isSameStore || isElsewhere || isTransfer) return {}
 
-  const emptyPlace = emptyPositionAndBatch(direction, grid)
+  const emptyPlace = fieldsClearedByStoreChange(direction, grid)
   // A row without its own store uses the store of the bill, so only its position and batch are cleared.
   if (!rowStoreId) return emptyPlace
   return { ...emptyPlace, ...fieldsOfStore(direction, store) }

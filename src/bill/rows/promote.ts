@@ -83,17 +83,23 @@ const giftsOf = (promotion: Promotion, { give }: PromotionTier): GiftRow[] =>
   }))
 
 /**
- * Returns the fields that a promotion sets on a row. `benefit` is the new discount, the new price, or the amount taken
- * off. A row that already has this discount is not calculated again, because this could replace a typed amount.
+ * Returns the fields that a promotion sets on a row. A row that already has the discount of the promotion is not
+ * calculated again, because this could replace a typed amount.
  */
 function promotedFields(row: GoodsRow, { id, promotemode }: Promotion, benefit: number) {
-  const changedField = promoteModes[promotemode]?.changedField
   const promotionMark = { state: BILL_DETAIL_STATE_PROMOTE, promote_id: id }
-  const hasThisDiscount = changedField === 'discount' && row.discount === benefit
-  if (!changedField || hasThisDiscount) return promotionMark
-  const isAmountTakenOff = changedField === 'discountsumto'
-  const newValue = isAmountTakenOff ? F2F(row.sumto - benefit, DECIMAL_SUMTO) : benefit
+  const changedField = promoteModes[promotemode]?.changedField
+  if (!changedField) return promotionMark
+  const newValue = promotedValue(row, changedField, benefit)
+  const hasThisDiscount = changedField === 'discount' && row.discount === newValue
+  if (hasThisDiscount) return promotionMark
   return { ...promotionMark, ...fieldsAfterChange(row, changedField, newValue) }
+}
+
+/** Returns the new value of `field`. `benefit` is the new discount, the new price, or the amount taken off. */
+function promotedValue(row: GoodsRow, field: NumberField, benefit: number) {
+  const isAmountTakenOff = field === 'discountsumto'
+  return isAmountTakenOff ? F2F(row.sumto - benefit, DECIMAL_SUMTO) : benefit
 }
 
 /** Returns the fields of a row that change if `field` gets a new value. The price before discount stays the same. */

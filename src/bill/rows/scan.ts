@@ -27,13 +27,13 @@ export async function onBarCodeEnter(bill: BaseBill, barcode?: string, afterScan
     void afterScan?.()
     return bill.form.showTip('请输入条码！')
   }
-  const search = () => findGoods(bill, code)
-  await bill.form.scan(code, search, (found) => addFoundGoods(bill, code, found, afterScan))
+  const findGoods = () =>
+    holdUntilBillIsReady(bill, searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code))
+  await bill.form.scan(code, findGoods, (found) => addFoundGoods(bill, code, found, afterScan))
 }
 
-/** Searches for goods by barcode. Also waits until the goods can be added to the bill. */
-async function findGoods(bill: BaseBill, barcode: string) {
-  const search = searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, barcode)
+/** Returns the result of a search for goods as soon as the goods can be added to the bill. */
+async function holdUntilBillIsReady<Found>(bill: BaseBill, search: Promise<Found>) {
   const [found] = await Promise.all([search, bill.whenLoaded])
   // Adding goods recalculates the bill. This must not happen while an amount is only half typed.
   await waitUntilTypingEnds()

@@ -71,6 +71,6 @@ export function createTreeData(
  * Returns the first node of `createTreeData`. By default, this is the root "全部" (all), which contains all categories.
  */
 export function createCascaderData(data: ClassRow[], parentid = 0) {
-  const topNodes = createTreeData(data, parentid)
-  return topNodes?.[0]
+  const root = createTreeData(data, parentid)?.[0]
+  return root
 }

@@ -81,9 +81,12 @@ const priceTypesOfCard = (card?: MemberCard | null) =>
 const isEntered = (price: WarePrice['price'] | null): price is WarePrice['price'] =>
   S2F(price) !== 0
 
+/** Prices that depend on the quantity or on the customer's level. */
+const specialPriceTypes = [PRICE_TYPE_STEP, PRICE_TYPE_CLIENT_KIND]
+
 /**
  * Finds the price for a row of a bill. `price_track` lists the price types to try, such as "6,2". The first type with a
- * price applies. Of the special prices (by quantity or by customer level), only the type `price_type` is tried.
+ * price applies. Of the special prices, only the type `specialPriceType` is tried.
  */
 export function getBillPrice(
   ware: Ware,
@@ -92,23 +95,28 @@ export function getBillPrice(
   price_track: string,
   client?: { id: number; client_kind_id?: number } | null,
   card?: MemberCard | null,
-  price_type?: number,
+  specialPriceType?: number,
 ): BillPrice {
   const priceOfType = (type: number, basic_id = 0) =>
     getWarePrice(ware, prop_value_id, unitno, type, basic_id)
 
+  /** If the card grants several prices, the last one applies. */
+  const priceOfCard = () => {
+    const grantedPrices = priceTypesOfCard(card).map((type) => priceOfType(type))
+    return grantedPrices.filter(isEntered).at(-1) ?? null
+  }
+
   const findPrice = (type: number) => {
+    const isSkipped = specialPriceTypes.includes(type) && type !== specialPriceType
+    if (isSkipped) return null
     switch (type) {
-      case PRICE_TYPE_STEP:
-        return price_type === type ? priceOfType(type) : null
       case PRICE_TYPE_CLIENT_KIND:
-        return price_type === type && client ? priceOfType(type, client.client_kind_id) : null
+        return client ? priceOfType(type, client.client_kind_id) : null
       case PRICE_TYPE_CLIENT:
         return client ? priceOfType(type, client.id) : null
-      case PRICE_TYPE_CARD: {
-        const grantedPrices = priceTypesOfCard(card).map((grantedType) => priceOfType(grantedType))
-        return grantedPrices.filter(isEntered).at(-1) ?? null
-      }
+      case PRICE_TYPE_CARD:
+        return priceOfCard()
+      case PRICE_TYPE_STEP:
       case PRICE_TYPE_BUY:
       case PRICE_TYPE_RETAIL:
       case PRICE_TYPE_ORDER:

@@ -14,9 +14,12 @@ interface TopUpTier {
 }
 
 /** Returns what a customer pays for topping up a card by `value`: a percentage of the value, or a fixed price. */
-export function getTopUpPrice({ givemode, givesumto }: TopUpTier, value: number): number {
+export function getTopUpPrice(
+  { givemode, givesumto: priceOrPercentage }: TopUpTier,
+  value: number,
+): number {
   const isPercentage = S2I(givemode) === CARD_TYPE_SELF_GIVE_PER
-  const price = isPercentage ? (value * S2F(givesumto)) / 100 : givesumto
+  const price = isPercentage ? (value * S2F(priceOrPercentage)) / 100 : priceOrPercentage
   return F2F(price, DECIMAL_SUMTO)
 }
 

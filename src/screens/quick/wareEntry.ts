@@ -28,7 +28,7 @@ interface SkuInput extends Pick<CartProp, 'pricetype' | 'pricedetail'> {
 
 /**
  * A row on the screen with a quantity field. There is one row for each value of the last property, e.g. for each size.
- * The first row has the id `ALL_SKUS_ROW` and changes all sizes at once. A ware without SKUs has only the first row.
+ * The first row has the id `CHOSEN_SKUS_ROW` and changes all sizes at once. A ware without SKUs has only the first row.
  */
 interface InputRow {
   id: number
@@ -42,7 +42,7 @@ interface InputRow {
 type Quantity = number | string
 
 /** The id of the input row that changes the quantities of all chosen SKUs at once. */
-const ALL_SKUS_ROW = 0
+const CHOSEN_SKUS_ROW = 0
 
 /** The name of the price field, and the names of the quantity fields: "q7" for the input row with the id 7. */
 export const PRICE_FIELD = 'p'
@@ -61,8 +61,9 @@ const isPriceTyped = ({ pricetype }: Price) => pricetype === PRICE_TYPE_INPUT
  */
 function shouldCopyPrice(from: SkuInput, to: SkuInput) {
   const isSameUnit = from.unitno === to.unitno
-  const replacesOtherPrices = isPriceTyped(from) || !to.clientprice
-  return isSameUnit && !isPriceTyped(to) && replacesOtherPrices
+  if (!isSameUnit || isPriceTyped(to)) return false
+  const isPriceMissing = !to.clientprice
+  return isPriceMissing || isPriceTyped(from)
 }
 
 /** Sets the price of a SKU. If the price depends on the quantity, the SKU gets the price for its current quantity. */
@@ -125,7 +126,7 @@ export class WareEntry {
     this._restoreBasketInput()
     this.input = this._createInputRows()
     this.current_input = this._fieldNames()[0]
-    this._updateForChosenSkus()
+    this._showChosenSkus()
   }
 
   _createSkus(): SkuInput[] {
@@ -144,11 +145,11 @@ export class WareEntry {
   _createInputRows(): InputRow[] {
     const { useprop, prop } = this.basic
     const emptyRow = { quantity: 0, stockquantity: 0, unitname: '' }
-    if (!useprop) return [{ id: ALL_SKUS_ROW, name: '数量', ...emptyRow }]
+    if (!useprop) return [{ id: CHOSEN_SKUS_ROW, name: '数量', ...emptyRow }]
     const lastProperty = prop.at(-1)
     if (!lastProperty) return []
-    const rowForAll = { id: ALL_SKUS_ROW, name: lastProperty.name }
-    return [rowForAll, ...lastProperty.detail].map(({ id, name }) => ({ id, name, ...emptyRow }))
+    const firstRow = { id: CHOSEN_SKUS_ROW, name: lastProperty.name }
+    return [firstRow, ...lastProperty.detail].map(({ id, name }) => ({ id, name, ...emptyRow }))
   }
 
   /** Fills in what the basket already contains. If the unit of a basket line no longer exists, its SKU starts at 0. */
@@ -220,9 +221,10 @@ export class WareEntry {
    */
   _skuKeysOfRow(rowId: number) {
     const chosenKeys = this.getSelectSkus()
-    if (rowId === ALL_SKUS_ROW) return chosenKeys
-    const hasValueOfRow = (key: string) => key.split(',').includes(`${rowId}`)
-    return chosenKeys.filter(hasValueOfRow)
+    if (rowId === CHOSEN_SKUS_ROW) return chosenKeys
+    const valueId = `${rowId}`
+    const includesValue = (skuKey: string) => skuKey.split(',').includes(valueId)
+    return chosenKeys.filter(includesValue)
   }
 
   /** Returns the SKUs whose quantity is entered in this input row. Not every combination of values has a SKU. */
@@ -242,16 +244,16 @@ export class WareEntry {
   }
 
   get _chosenSkus() {
-    return this._skusOfRow(ALL_SKUS_ROW)
+    return this._skusOfRow(CHOSEN_SKUS_ROW)
   }
 
   /** The first chosen SKU. Its price, stock and unit are shown for the whole ware. */
   get _shownSku() {
-    return this._skuShownInRow(ALL_SKUS_ROW)
+    return this._skuShownInRow(CHOSEN_SKUS_ROW)
   }
 
-  _isRowForAllSkus({ id }: InputRow) {
-    return !!this.basic.useprop && id === ALL_SKUS_ROW
+  _isRowForChosenSkus({ id }: InputRow) {
+    return !!this.basic.useprop && id === CHOSEN_SKUS_ROW
   }
 
   _fieldNames() {
@@ -262,12 +264,18 @@ export class WareEntry {
   /** Fills the input fields with the data of the chosen SKUs. The field for all SKUs at once starts at 0. */
   calcInput() {
     this._touchedFields.clear()
-    for (const row of this.input) {
-      const showsSku = !this._isRowForAllSkus(row)
-      const sku = showsSku ? this._skuShownInRow(row.id) : undefined
-      row.quantity = sku?.quantity ?? 0
-      Object.assign(row, this._stockOf(sku))
-    }
+    for (const row of this.input) this._refreshRow(row)
+    this._refreshPriceAndStock()
+  }
+
+  _refreshRow(row: InputRow) {
+    const sku = this._isRowForChosenSkus(row) ? undefined : this._skuShownInRow(row.id)
+    row.quantity = sku?.quantity ?? 0
+    Object.assign(row, this._stockOf(sku))
+  }
+
+  /** Updates the price and stock that are shown for the whole ware. */
+  _refreshPriceAndStock() {
     const shownSku = this._shownSku
     this.clientprice = shownSku?.clientprice ?? 0
     Object.assign(this, this._stockOf(shownSku))
@@ -299,14 +307,14 @@ export class WareEntry {
 
   propClick(propertyIndex: number, valueIndex: number) {
     chooseValue(this.basic.prop[propertyIndex], valueIndex, this.multiSelect)
-    this._updateForChosenSkus()
+    this._showChosenSkus()
   }
 
   /** Switches between choosing one value and several values of a property. */
   multiSelectChange() {
     this.multiSelect = !this.multiSelect
     if (!this.multiSelect) keepFirstSelected(this.basic.prop)
-    this._updateForChosenSkus()
+    this._showChosenSkus()
   }
 
   /** Returns the unit for new quantities of these SKUs. If one of the SKUs already has a quantity, its unit is used. */
@@ -316,14 +324,22 @@ export class WareEntry {
   }
 
   /** Updates the unit and the input fields after other SKUs were chosen. */
-  _updateForChosenSkus() {
+  _showChosenSkus() {
+    this._alignUnits()
+    this.calcInput()
+  }
+
+  /**
+   * Gives the chosen SKUs the same unit and highlights it. SKUs with a quantity keep their unit. So the units can still
+   * differ, and then none is highlighted.
+   */
+  _alignUnits() {
     const skus = this._chosenSkus
     const unitno = this._unitForNewQuantities(skus)
-    const emptySkus = skus.filter(({ quantity }) => !quantity)
-    this._switchToUnit(unitno, emptySkus)
+    const skusWithoutQuantity = skus.filter(({ quantity }) => !quantity)
+    this._switchToUnit(unitno, skusWithoutQuantity)
     const haveSameUnit = skus.every((sku) => sku.unitno === unitno)
     this.unitno = haveSameUnit ? unitno : undefined
-    this.calcInput()
   }
 
   goToNextField() {
@@ -358,32 +374,36 @@ export class WareEntry {
 
   _enterQuantityKey(key: string) {
     const row = this.input.find(({ id }) => quantityFieldName(id) === this.current_input)!
-    // The user types the quantity in the unit that the row shows. So all SKUs of the row switch to this unit.
-    const skus = this._skusOfRow(row.id)
-    const shownUnit = skus[0]?.unitno ?? BASE_UNIT
-    this._switchToUnit(shownUnit, skus)
-
+    this._switchRowToShownUnit(row)
     const startsNewNumber = this.isUntouched(this.current_input)
     const newQuantity = textAfterKey(`${row.quantity}`, key, startsNewNumber)
-    this._changeQuantity(row, () => newQuantity)
+    const replaceQuantity = () => newQuantity
+    this._changeQuantity(row, replaceQuantity)
   }
 
-  /** Adds `by` (1 or -1) to the quantity of an input row. In the row `ALL_SKUS_ROW`, this changes all chosen SKUs. */
+  /** The user types a quantity in the unit that the row shows. So all SKUs of the row must have this unit. */
+  _switchRowToShownUnit({ id }: InputRow) {
+    const skus = this._skusOfRow(id)
+    const shownUnit = skus[0]?.unitno ?? BASE_UNIT
+    this._switchToUnit(shownUnit, skus)
+  }
+
+  /** Adds `by` (1 or -1) to the quantity of an input row. The row `CHOSEN_SKUS_ROW` changes all chosen SKUs. */
   addToQuantity(row: InputRow, by: number) {
     this._changeQuantity(row, (quantity) => stepQuantity(quantity, by))
   }
 
   /**
-   * Changes the quantity of an input row and of its SKUs, and updates their prices. A change in the row `ALL_SKUS_ROW`
-   * also changes all other rows.
+   * Changes the quantity of an input row and of its SKUs, and updates their prices. A change in the row
+   * `CHOSEN_SKUS_ROW` also changes all other rows.
    */
   _changeQuantity(changedRow: InputRow, change: (quantity: Quantity) => Quantity) {
     const shownSku = this._shownSku
-    const rows = changedRow.id === ALL_SKUS_ROW ? this.input : [changedRow]
+    const rows = changedRow.id === CHOSEN_SKUS_ROW ? this.input : [changedRow]
     for (const row of rows) {
       row.quantity = change(row.quantity)
-      // The row for all SKUs is skipped: each SKU is changed in the row for its own value, e.g. its size.
-      if (this._isRowForAllSkus(row)) continue
+      // The row for all chosen SKUs is skipped: each SKU is changed in the row for its own value, e.g. its size.
+      if (this._isRowForChosenSkus(row)) continue
       for (const sku of this._skusOfRow(row.id)) {
         sku.quantity = S2F(change(sku.quantity))
         updatePrice(sku, shownSku)
@@ -398,8 +418,8 @@ export class WareEntry {
    * unmarks the field of each size. Typing a quantity for one size unmarks the field for all sizes.
    */
   _markQuantityTouched({ id }: InputRow) {
-    const alsoChangedIds = id === ALL_SKUS_ROW ? this.input.map((row) => row.id) : [ALL_SKUS_ROW]
-    for (const otherId of alsoChangedIds) this._touchedFields.delete(quantityFieldName(otherId))
+    const idsToUnmark = id === CHOSEN_SKUS_ROW ? this.input.map((row) => row.id) : [CHOSEN_SKUS_ROW]
+    for (const idToUnmark of idsToUnmark) this._touchedFields.delete(quantityFieldName(idToUnmark))
     this._touchedFields.add(quantityFieldName(id))
   }
 
@@ -414,12 +434,12 @@ export class WareEntry {
     const { id, name, minorder, handorder } = this.basic
     const ware = { id, name, minorder, handorder }
     const enteredLines = this.sku.map((sku) => this._createCartLine(sku))
-    const changedLines = [...this._removedLines, ...enteredLines]
+    const changedLines = [...this._removalsOfMissingSkus, ...enteredLines]
     return changedLines.map((prop) => ({ ware, prop }))
   }
 
   /** SKUs in the basket that the ware no longer has. The quantity 0 removes them from the basket. */
-  get _removedLines(): CartProp[] {
+  get _removalsOfMissingSkus(): CartProp[] {
     const basketLines = this._collected?.props ?? []
     const linesWithoutSku = basketLines.filter((line) => !this._findSku(S2S(line.prop_value_id)))
     return linesWithoutSku.map((line) => ({ ...line, quantity: 0 }))

@@ -17,7 +17,7 @@ import { goodsDirection } from './rows/pickedFields'
  */
 export function addQuickEntryGoods(bill: BaseBill) {
   bill.quickEntryLines = bill.quickEntry?.lines() ?? []
-  return loadAndAddGoods(bill, bill.quickEntryLines, { trackprice: false })
+  return loadAndAddGoods(bill, bill.quickEntryLines, { arePickedNow: false })
 }
 
 /** Lets the user pick goods, and adds them at their current prices. */
@@ -33,22 +33,22 @@ export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {
     stock_id: controls[`stock_${goodsDirection(grid)}`].value?.id ?? 0,
     searchStr,
   })
-  await loadAndAddGoods(bill, lines, { trackprice: true })
+  await loadAndAddGoods(bill, lines, { arePickedNow: true })
 }
 
 /**
- * Loads goods, several at a time, and adds them to the bill in their original order. With `trackprice`, they get their
- * current prices. Without it, they keep the prices in `lines`.
+ * Loads goods, several at a time, and adds them to the bill in their original order. With `arePickedNow`, the user has
+ * just picked them for this bill, and they get their current prices. Otherwise they keep the prices in `lines`.
  */
 function loadAndAddGoods(
   bill: BaseBill,
   lines: CartItem[],
-  { trackprice }: { trackprice: boolean },
+  { arePickedNow }: { arePickedNow: boolean },
 ) {
   const { form } = bill
   const cache = lxapp.cache[KVS_BASICTYPE_WARE]
   const loadWare = async (id: CartItem['ware']['id']) => {
-    if (trackprice) await cache?.renew([id])
+    if (arePickedNow) await cache?.renew([id])
     const withAllFields = true
     return cache?.getData(id, withAllFields)
   }
@@ -57,23 +57,24 @@ function loadAndAddGoods(
   let calcPromote = false
   const addRows = async (line: CartItem, ware: Ware) => {
     for (const data of rowsFromLine(line, ware)) {
-      const row = await appendGridWare(bill, data, { trackprice, calcPromote })
-      if (trackprice) bill.latestEntry = { row }
+      const row = await appendGridWare(bill, data, { trackprice: arePickedNow, calcPromote })
+      if (arePickedNow) bill.latestEntry = { row }
     }
   }
 
   const startedLines: Promise<unknown>[] = []
   const addLine = (line: CartItem) => {
-    const linesBefore = Promise.all(startedLines)
-    const addInOrder = async (ware?: Partial<Basic>) => {
+    const earlierLinesAdded = Promise.all(startedLines)
+    const addAfterEarlierLines = async (ware?: Partial<Basic>) => {
       // Deleted goods can still be loaded by their id, because older bills refer to them.
       if (!ware?.id || ware.deleted) return '商品已不存在'
-      await linesBefore
+      await earlierLinesAdded
       await addRows(line, ware as Ware)
     }
-    const adding = form.expect(String(line.ware.name), () => loadWare(line.ware.id), addInOrder)
-    startedLines.push(adding)
-    return adding
+    const load = () => loadWare(line.ware.id)
+    const lineAdded = form.expect(String(line.ware.name), load, addAfterEarlierLines)
+    startedLines.push(lineAdded)
+    return lineAdded
   }
 
   return form.lookups.track(async () => {

@@ -49,11 +49,11 @@ const serverFilledFields = [
   ...['provider_id', 'expiredate'],
 ]
 
-/** Returns a copy of a record and its rows that contains only these fields. */
-const pickFields = (record: object, fields: string[]): unknown =>
-  JSON.parse(JSON.stringify(record, fields))
-
-const comparableContent = (bill: BillContent) => pickFields(toCommonFormat(bill), comparedFields)
+/** Returns a copy of a bill and its rows that contains only `comparedFields`. */
+function comparableContent(bill: BillContent): unknown {
+  const jsonOfComparedFields = JSON.stringify(toCommonFormat(bill), comparedFields)
+  return JSON.parse(jsonOfComparedFields)
+}
 
 /** Returns a copy of a bill in a common format, because sent and loaded bills have different field names. */
 function toCommonFormat(bill: BillContent) {
@@ -76,18 +76,22 @@ function toCommonFormat(bill: BillContent) {
  */
 function comparableState({ billstate }: BillContent) {
   const state = S2I(billstate)
-  return [BILL_STATE_DRAFT, BILL_STATE_CANCEL].includes(state) ? state : BILL_STATE_OVER
+  const countsAsPosted = state !== BILL_STATE_DRAFT && state !== BILL_STATE_CANCEL
+  return countsAsPosted ? BILL_STATE_OVER : state
 }
 
 export const isDraft = ({ billstate }: { billstate?: unknown }) =>
   S2I(billstate) === BILL_STATE_DRAFT
 
+/** Only bills that were sent have the field `billid`. Loaded bills have `id` instead. */
+const wasSent = (bill: BillContent): bill is BillPacket => 'billid' in bill
+
 /** Whether the bill on the server (`found`) has the same content as one that was sent or loaded earlier (`known`). */
 export function matchesSentBill(found: BillContent, known: BillContent) {
-  const wasSent = 'billid' in known
-  if (!wasSent) return hasSameContent(comparableContent(found), comparableContent(known))
+  const wasSentAsNew = wasSent(known) && !known.billid
   // The number, time and total of a new bill were checked when it was found. Posting can change other fields.
-  const isNewPostedBill = !known.billid && !isDraft(found)
-  if (isNewPostedBill) return comparableState(found) === comparableState(known)
-  return hasSameContent(comparableContent(found), comparableContent(known), serverFilledFields)
+  const canOnlyCompareState = wasSentAsNew && !isDraft(found)
+  if (canOnlyCompareState) return comparableState(found) === comparableState(known)
+  const filledByServer = wasSent(known) ? serverFilledFields : []
+  return hasSameContent(comparableContent(found), comparableContent(known), filledByServer)
 }

@@ -54,9 +54,11 @@ export async function showCardData(bill: BaseBill, card?: BillCard) {
   if (soldRows.length) await calcPromoteData(bill)
 }
 
-/** Updates the price of a row, as after a change of its unit. Does not apply promotions. */
-const updatePrice = (bill: BaseBill, row: GoodsRow) =>
-  changeGridWare(bill, row, 'wareunit', { calcPromote: false })
+/** Updates the price of a row, but does not apply promotions. */
+function updatePrice(bill: BaseBill, row: GoodsRow) {
+  const changeThatUpdatesPrice = 'wareunit'
+  return changeGridWare(bill, row, changeThatUpdatesPrice, { calcPromote: false })
+}
 
 /** Returns a click handler that opens a page. In the names below, "Save" stands for stored-value cards. */
 const createActionOpener = (action: number) => () => runAction(action, { modal: true })

@@ -17,6 +17,14 @@ export function refreshOtherPages() {
 }
 
 /**
+ * Makes the page behind this one reload when this page closes. Call this before sending a command: the server may carry
+ * it out although no response arrives.
+ */
+export function reloadOpenerOnClose(form: Pick<BillForm, 'result'>) {
+  form.result = { success: true }
+}
+
+/**
  * Returns the result of a command that changes stock or money. If no response arrives, other pages reload, because the
  * server may have carried out the command.
  */

@@ -17,8 +17,8 @@ import {
 } from '@/core/constants'
 import { getBillName } from '@/trade'
 import { markRecordsOutdated } from '@/data'
-import { lxapp } from '@/core/lxapp'
 import type { Outcome } from '@/framework'
+import { showAlert } from '@/framework/dialogs'
 import {
   getBillAccountDetail,
   getNextBill,
@@ -28,7 +28,7 @@ import {
 } from '@/server'
 import type { BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
-import { closeWithOutcome, refreshIfUnconfirmed } from './closing'
+import { closeWithOutcome, refreshIfUnconfirmed, reloadOpenerOnClose } from './closing'
 import { ruleOf } from './keyRules'
 import { openBill } from './open'
 import { printAfterSave } from './print'
@@ -55,12 +55,11 @@ export async function save(bill: BaseBill, billstate: number, print = false) {
 
 /** Shows why the bill cannot be saved, and marks the row or field that has caused this error message. */
 function showFault(bill: BaseBill, message: string) {
-  const hasCausedMessage = (key: BillKey) =>
-    ruleOf(key).check?.(bill.controls[key], bill) === message
+  const messageOfField = (key: BillKey) => ruleOf(key).check?.(bill.controls[key], bill)
   const rows = [...bill.wares, ...bill.accounts]
   bill.faulty = {
     row: rows.find((row) => missingInputMessage(bill.grid, row) === message),
-    key: bill.keys.find(hasCausedMessage),
+    key: bill.keys.find((key) => messageOfField(key) === message),
   }
   bill.form.showTip(message)
 }
@@ -84,10 +83,10 @@ function markPartnerAndGoodsOutdated({ partnerControl, wares }: BaseBill) {
 /** Shows the outcome and closes the page after the bill was saved or its state was changed. */
 function closeAfterSave(bill: BaseBill, outcome: Outcome<unknown>['outcome']) {
   markPartnerAndGoodsOutdated(bill)
-  if (bill.form.isOpen) return closeWithOutcome(bill.form, outcome, '保存成功！')
-  // The user has left the page during the save and may already see another bill. So the message names the saved one.
-  const name = `${getBillName(bill.billtype)}${bill.controls.number.text}`
-  const secondsToReadName = 1.5
+  // If the user has left the page, another bill may be on the screen. So the message names the saved one.
+  const mustNameBill = !bill.form.isOpen
+  const name = mustNameBill ? `${getBillName(bill.billtype)}${bill.controls.number.text}` : ''
+  const secondsToReadName = mustNameBill ? 1.5 : undefined
   return closeWithOutcome(bill.form, outcome, `${name}保存成功！`, secondsToReadName)
 }
 
@@ -113,7 +112,7 @@ async function changeState(
 ) {
   if (!bill.billid || !bill.canUse(button)) return
   await bill.form.finish(async () => {
-    bill.form.result = { success: true }
+    reloadOpenerOnClose(bill.form)
     const request = changeStateOnce(bill, bill.billid, billstate, send)
     const { outcome } = await refreshIfUnconfirmed(request)
     await closeAfterSave(bill, outcome)
@@ -155,8 +154,7 @@ export async function btnAccountDetailClick(bill: BaseBill) {
   const postings = await bill.form.read(() => getBillAccountDetail(bill.billid))
   if (!postings) return
   const lines = postings.map(({ name, sumto }) => `\r\n    ${name}:${sumto}`)
-  // Nothing has gone wrong: `showError` is used because its dialog gives the user time to read.
-  await lxapp.showError(`科目详情：${lines.join('')}`)
+  await showAlert(`科目详情：${lines.join('')}`)
 }
 
 /** Opens the next or previous bill of the same kind. Bills of other users are skipped if the user may not see them. */

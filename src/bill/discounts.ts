@@ -64,17 +64,18 @@ export const calcCutSumTo = (sumto: number, plug?: Partial<BillPlug>) =>
   sumto - roundForRetail(sumto, plug)
 
 function roundForRetail(sumto: number, plug?: Partial<BillPlug>): number {
+  const mode = S2I(plug?.retail_decimal_mode)
+  const roundsDown = mode === RETIAL_DECIMAL_MODE_CUT
+  const roundsToNearest = mode === RETIAL_DECIMAL_MODE_FAIL
   const decimals = Math.max(S2I(plug?.retail_cut_mode), 0)
-  switch (S2I(plug?.retail_decimal_mode)) {
-    case RETIAL_DECIMAL_MODE_CUT: {
-      const factor = 10 ** decimals
-      // 1.15 * 100 is 114.99999999999999 in floating point, which would be cut to 114.
-      const withoutFloatError = F2F(sumto * factor, 6)
-      return Math.floor(withoutFloatError) / factor
-    }
-    case RETIAL_DECIMAL_MODE_FAIL:
-      return F2F(sumto, decimals)
-    default:
-      return sumto
-  }
+  if (roundsDown) return roundDown(sumto, decimals)
+  if (roundsToNearest) return F2F(sumto, decimals)
+  return sumto
+}
+
+function roundDown(amount: number, decimals: number) {
+  const factor = 10 ** decimals
+  // 1.15 * 100 is 114.99999999999999 in floating point, which would be cut to 114.
+  const withoutFloatError = F2F(amount * factor, 6)
+  return Math.floor(withoutFloatError) / factor
 }

@@ -16,10 +16,11 @@ function dayRange(time: number) {
  * servers store the total of a return as a negative number.
  */
 function mayBeSameTotal(foundSum: unknown, sentSum: unknown) {
-  const found = Math.abs(F2F(foundSum, DECIMAL_SUMTO))
-  const sent = Math.abs(F2F(sentSum, DECIMAL_SUMTO))
-  const isSumMissing = !found || !sent
-  return isSumMissing || found === sent
+  const amountWithoutSign = (sum: unknown) => Math.abs(F2F(sum, DECIMAL_SUMTO))
+  const found = amountWithoutSign(foundSum)
+  const sent = amountWithoutSign(sentSum)
+  const isTotalMissing = !found || !sent
+  return isTotalMissing || found === sent
 }
 
 type SentBillInfo = Pick<BillPacket, 'billtype' | 'number' | 'createtime'> & { billsumto?: number }

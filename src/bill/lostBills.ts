@@ -4,7 +4,7 @@
  * bill).
  *
  * Before a new bill is sent, `storeOnDeviceAndSave` stores it on the device (sentBills.ts). The stored bill is deleted
- * as soon as a response tells whether the bill was saved. If no response arrives, it stays until both of these are true:
+ * as soon as a response tells whether the bill was saved. If no response arrives, it stays until both are true:
  *
  * - The user knows whether the bill was saved. `showUnconfirmedBills` tells this when the user starts a new bill. Until
  *   then, `preventDuplicateBill` stops other bills for the same customer or supplier.
@@ -145,15 +145,12 @@ export async function removeSoldGoods(
 /** Removes the goods of an earlier bill from quick entry if that bill was saved, or may have been saved. */
 function applyLookupOutcome(quickEntry: BillCache, bill: SentBill, outcome: unknown) {
   const storageKey = sentBillsKey(quickEntry.billtype)
-  const soldLines = findSentBill(storageKey, bill.number)?.lines ?? []
-  if (outcome === 'unsure') {
-    // The bill stays stored, because the user still has to be told to check it.
-    storeOrForgetBill(storageKey, { ...bill, lines: [] })
-    quickEntry.removeGoods(soldLines)
-    return
-  }
-  forgetSentBill(storageKey, bill.number)
-  if (outcome === 'found') quickEntry.removeGoods(soldLines)
+  const sentLines = findSentBill(storageKey, bill.number)?.lines ?? []
+  const mustUserCheckBill = outcome === 'unsure'
+  if (mustUserCheckBill) storeOrForgetBill(storageKey, { ...bill, lines: [] })
+  else forgetSentBill(storageKey, bill.number)
+  const mayBeSaved = outcome === 'found' || mustUserCheckBill
+  if (mayBeSaved) quickEntry.removeGoods(sentLines)
 }
 
 const ALREADY_SAVED = '已成功，请勿重复录入！'

@@ -34,21 +34,27 @@ const wasSent = ({ saved }: BaseBill) => saved.knownContents.length > 0
  * that the user can save without waiting for the server. The new number follows with the response.
  */
 async function updateNewBillToToday(bill: BaseBill) {
-  const { bill: loadedBill, plug } = bill.data
-  if (!loadedBill || bill.billid || wasSent(bill)) return
-  const now = serverTimeNow(plug!)
-  setDateAndNumber(bill, { createtime: now, number: loadedBill.number }, { ...plug!, now })
+  const isUnsentNewBill = bill.loaded && !bill.billid && !wasSent(bill)
+  if (!isUnsentNewBill) return
+  setTodaysDate(bill)
   await loadDateAndNumber(bill)
+}
+
+function setTodaysDate(bill: BaseBill) {
+  const { bill: loadedBill, plug } = bill.data
+  const now = serverTimeNow(plug!)
+  const { number } = loadedBill!
+  setDateAndNumber(bill, { createtime: now, number }, { ...plug!, now })
 }
 
 async function loadDateAndNumber(bill: BaseBill) {
   const { billtype, billid, data } = bill
   const newBill = await getBillEdit({ billtype, billid }).catch(() => undefined)
-  if (!newBill) return
-  // In the meantime another bill may have been opened here, or this one may have been sent.
-  const isOtherBill = bill.data !== data
-  if (isOtherBill || bill.form.finishing || wasSent(bill)) return
+  const isSameBill = bill.data === data
+  const isStillUnsent = isSameBill && !bill.form.finishing && !wasSent(bill)
+  if (!newBill || !isStillUnsent) return
   setDateAndNumber(bill, newBill.bill, withServerTime(newBill))
+  // Some promotions are only valid on certain days.
   await calcPromoteData(bill)
 }
 

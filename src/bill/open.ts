@@ -77,13 +77,18 @@ export function openBill(bill: BaseBill, billid: number, showsErrors?: boolean) 
 }
 
 /** Returns the settings that were loaded with a bill (`plug`), together with the server's current time. */
-export function withServerTime({ bill, plug }: BillEdit): TimedPlug {
+export function withServerTime(loaded: BillEdit): TimedPlug {
   const phoneNow = Date.now() / 1000
-  const isNewBill = !S2I(bill.id)
+  const now = findServerTime(loaded) || S2I(phoneNow)
+  return { ...loaded.plug, now, secondsAhead: now - phoneNow }
+}
+
+/** Returns the server's time when it has sent this bill, or 0 if the response does not contain this time. */
+function findServerTime({ bill, plug }: BillEdit) {
   // Some servers do not send their time (`plug.now`), but every new bill has this time as its date.
-  const serverNow = S2I(plug.now) || (isNewBill && S2I(bill.createtime))
-  const now = serverNow || S2I(phoneNow)
-  return { ...plug, now, secondsAhead: now - phoneNow }
+  const isNewBill = !S2I(bill.id)
+  const dateOfNewBill = isNewBill ? S2I(bill.createtime) : 0
+  return S2I(plug.now) || dateOfNewBill
 }
 
 /** Fills the bill on the page with loaded data, and resets everything that belongs to the bill shown before. */
@@ -136,7 +141,8 @@ const toAccountRows = (detail: BillDetail[]) =>
 function settledBillsOf({ billstate, settle }: LoadedBill['bill']): SettleRow[] {
   const rows = settle ?? []
   const isApproved = S2I(billstate) >= BILL_STATE_CHECKED
-  return isApproved ? rows.map((row) => ({ ...row, balancesumto: 0 })) : rows
+  const withoutOutdatedBalance = (row: SettleRow) => ({ ...row, balancesumto: 0 })
+  return isApproved ? rows.map(withoutOutdatedBalance) : rows
 }
 
 export const toGoodsRow = (detail: BillDetail): GoodsRow => {

@@ -12,12 +12,19 @@ import { ifSuccessful } from '@/core/pages'
 import { Outdated, EARLIER_VERSION_SAVED } from '@/framework'
 import { kvsaChangeBillState } from '@/server'
 import type { Basic, OrderSendDetail } from '@/server/contract'
+import type { BillForm } from './BaseBill'
 import { refreshOtherPages } from './closing'
 import { openBill } from './open'
 import type { OrderRow } from './orderProgress'
 import { deliveryGrid } from './rows/grids'
 import { fillGridWareData } from './rows/pickedFields'
-import { emptyCarrier, createShipmentRows, hasSeparateSendStep } from './shipping'
+import {
+  CARRIER_PAGE,
+  createShipmentRows,
+  emptyCarrier,
+  findShipmentFault,
+  hasSeparateSendStep,
+} from './shipping'
 import { shipOnce } from './shipOnce'
 import type { PlqOrderBillWorker } from './workers/orders'
 
@@ -32,35 +39,38 @@ const reloadOrderSilently = (order: PlqOrderBillWorker) => reloadOrder(order, fa
 
 /** Ships all goods of an order that are not shipped yet (`checked`), then offers to print the delivery. */
 export async function btnCheckedClick(order: PlqOrderBillWorker) {
-  const { form, billstate, checked, data } = order
+  const { form, billstate, checked: unshippedRows, data } = order
   if (form.busy) return
-  const rows = checked.map((row) => ({ ...row, currentquantity: row.leftquantity }))
-  const rowsOrFault = createShipmentRows(billstate, rows)
-  if (typeof rowsOrFault === 'string') return form.showTip(rowsOrFault)
-
+  const rows = unshippedRows.map((row) => ({ ...row, currentquantity: row.leftquantity }))
+  const fault = findShipmentFault(billstate, rows)
+  if (fault) return form.showTip(fault)
   const carrier = await askForCarrier(order)
   if (!carrier) return
-  const shipmentRows = addMemos(rowsOrFault, checked)
+  const shipmentRows = addMemos(createShipmentRows(rows), unshippedRows)
   const sendShipment = () => shipOnce(form, data.bill!, shipmentRows, carrier)
   const deliveryId = await shipAndReload(order, sendShipment)
-  if (deliveryId && (await form.showAsk('是否打印出库单?')))
-    await getBillEdit(PLQ_OUT_BILLTYPE, deliveryId, { autoprint: true })
+  if (deliveryId) await offerToPrintDelivery(form, deliveryId)
 }
 
-/**
- * Sends a shipment, reloads the order and shows the outcome. Returns the id of the delivery, or 0 if it is not known.
- */
+async function offerToPrintDelivery(form: BillForm, deliveryId: number) {
+  const isAccepted = await form.showAsk('是否打印出库单?')
+  if (isAccepted) await getBillEdit(PLQ_OUT_BILLTYPE, deliveryId, { autoprint: true })
+}
+
+/** Sends a shipment, reloads the order and shows the outcome. Returns the id of the delivery if it is known. */
 async function shipAndReload(order: PlqOrderBillWorker, sendShipment: () => Shipment) {
-  const { form } = order
-  let deliveryId = 0
-  await form.submit(async () => {
+  let deliveryId: number | undefined
+  await order.form.submit(async () => {
     const shipped = await reloadOrderAfter(sendShipment(), order)
-    if (shipped.outcome === 'unsure') return
-    deliveryId = shipped.result
-    const successMessage = hasSeparateSendStep() ? '出库成功！' : '发货成功！'
-    form.showTip(shipped.outcome === 'late' ? EARLIER_VERSION_SAVED : successMessage)
+    if (shipped.outcome !== 'unsure') deliveryId = shipped.result
+    showShipmentOutcome(order.form, shipped.outcome)
   })
   return deliveryId
+}
+
+function showShipmentOutcome(form: BillForm, outcome: Awaited<Shipment>['outcome']) {
+  if (outcome === 'late') form.showTip(EARLIER_VERSION_SAVED)
+  if (outcome === 'done') form.showTip(hasSeparateSendStep() ? '出库成功！' : '发货成功！')
 }
 
 const addMemos = (shipmentRows: OrderSendDetail[], orderRows: OrderRow[]) =>
@@ -86,7 +96,7 @@ async function reloadOrderAfter(shipment: Shipment, order: PlqOrderBillWorker) {
 async function askForCarrier({ controls }: PlqOrderBillWorker) {
   // If sending is a separate step, the carrier is entered in that step.
   if (hasSeparateSendStep()) return emptyCarrier()
-  const carrierInput = await openPage('inputMemo', { number: controls.number.text })
+  const carrierInput = await openPage(CARRIER_PAGE, { number: controls.number.text })
   return carrierInput?.data
 }
 

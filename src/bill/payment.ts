@@ -34,8 +34,8 @@ function spreadAmount(amount: number, vouchers: { sumto: number; chosenAmount?: 
   for (const voucher of vouchers) {
     // `sumto` is overwritten below. The chosen amount is needed again if the payment changes.
     voucher.chosenAmount ??= S2F(voucher.sumto)
-    const isLast = voucher === vouchers.at(-1)
-    voucher.sumto = isLast ? amountLeft : Math.min(voucher.chosenAmount, amountLeft)
+    const paysTheRest = voucher === vouchers.at(-1)
+    voucher.sumto = paysTheRest ? amountLeft : Math.min(voucher.chosenAmount, amountLeft)
     amountLeft = F2F(amountLeft - voucher.sumto, DECIMAL_SUMTO)
   }
 }
@@ -48,14 +48,17 @@ const sumOfPayments = (payment: Payment[]) =>
  * over several accounts stays unchanged.
  */
 export function calcPayment(bill: BaseBill) {
-  const { paymentsumto } = bill.controls
-  // As long as the field contains the full amount that was filled in for the user, the payment follows the total.
-  const isStillFullPayment = paymentsumto.text === bill.fullPaymentText
-  if (isStillFullPayment) fillFullPayment(bill)
-  else bill.fullPaymentText = undefined
+  updateFullPayment(bill)
   const isSplit = bill.payment.length > 1
   if (!isSplit) bill.payment = paymentFromFields(bill)
   showPayment(bill)
+}
+
+/** Fills in the new total if the field still contains the full amount that was filled in for the user before. */
+function updateFullPayment(bill: BaseBill) {
+  const wasChangedByUser = bill.controls.paymentsumto.text !== bill.fullPaymentText
+  if (wasChangedByUser) bill.fullPaymentText = undefined
+  else fillFullPayment(bill)
 }
 
 function paymentFromFields(bill: BaseBill): Payment[] {

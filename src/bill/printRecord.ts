@@ -29,6 +29,9 @@ export function packagePrint(bill: BaseBill, mobile: boolean): PrintRecord {
 
 const roundAmount = (value: unknown) => F2F(value, DECIMAL_SUMTO)
 
+/** Print templates have always received the state "draft", even for posted bills. */
+const STATE_FOR_TEMPLATES = BILL_STATE_DRAFT
+
 function headerToPrint(bill: BaseBill): PrintRecord {
   const { totals, partnerControl, keys, controls } = bill
   const partnerBalance = (name: string) => S2F(partnerControl.value?.[name])
@@ -36,8 +39,7 @@ function headerToPrint(bill: BaseBill): PrintRecord {
     {
       平台名称: S2S(lxapp.tenant_app?.app_name),
       客服电话: S2S(lxapp.tenant_app?.service_tel),
-      // Print templates have always received the state "draft" here, even for posted bills.
-      单据状态: getBillStateName(bill.billtype, BILL_STATE_DRAFT),
+      单据状态: getBillStateName(bill.billtype, STATE_FOR_TEMPLATES),
       合计数量: totals.warequantity,
       合计金额: roundAmount(totals.waresumto),
       单据金额: roundAmount(totals.billsumto),

@@ -1,7 +1,9 @@
 import { S2I } from '@/core/comDriver'
 import { getBillData, getBillEdit, getNumber, kvsaSaveBill } from '@/server'
+import type { RecordToSave } from '@/framework'
 import type { BillPacket } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
+import { reloadOpenerOnClose } from './closing'
 import { findBillOnServer } from './findBillOnServer'
 import { packageData } from './packet'
 import { storeOnDeviceAndSave } from './storeOnDeviceAndSave'
@@ -15,11 +17,17 @@ export const recordKeyOf = ({ billid }: Pick<BaseBill, 'billid'>) => (billid ? `
  * bill, the user is asked before their changes are overwritten.
  */
 export function saveBillOnce(bill: BaseBill, billstate: number) {
-  const { billtype } = bill
   const packet = packageData(bill, billstate)
-  // Makes the bill list reload when the page closes, even if no response arrives: the server may have saved the bill.
-  bill.form.result = { success: true }
-  return storeOnDeviceAndSave<BillContent, BillPacket>(bill, {
+  reloadOpenerOnClose(bill.form)
+  return storeOnDeviceAndSave(bill, createRecordToSave(bill, packet))
+}
+
+function createRecordToSave(
+  bill: BaseBill,
+  packet: BillPacket,
+): RecordToSave<BillContent, BillPacket> {
+  const { billtype } = bill
+  return {
     name: '单据',
     key: () => recordKeyOf(bill),
     content: () => ({ ...packet, billid: bill.billid }),
@@ -38,7 +46,7 @@ export function saveBillOnce(bill: BaseBill, billstate: number) {
       bill.controls.number.text = packet.number
     },
     send: kvsaSaveBill,
-  })
+  }
 }
 
 /** Changes the state of a saved bill. If the response got lost, a retry first checks whether the state was changed. */

@@ -47,7 +47,9 @@ export const forgetSentBill = (storageKey: string, number: string) =>
  */
 export function storeOrForgetBill(storageKey: string, bill: SentBill) {
   const otherBills = loadOtherSentBills(storageKey, bill.number)
-  const isNeeded = !bill.isTold || bill.lines.length > 0
+  const isUserInformed = !!bill.isTold
+  const hasGoodsToRemove = bill.lines.length > 0
+  const isNeeded = !isUserInformed || hasGoodsToRemove
   setCookie(storageKey, isNeeded ? [...otherBills, bill] : otherBills)
 }
 

@@ -9,7 +9,7 @@ import type { OrderRow } from './orderProgress'
 import { loadData } from './open'
 import { btnCheckedClick } from './orderCommands'
 import { createGoodsRow } from './rows/row'
-import { createShipmentRows, shipOrder } from './shipping'
+import { createShipmentRows, findShipmentFault, shipOrder } from './shipping'
 import { cola } from './testBill'
 import { PlqOrderBillWorker } from './workers/orders'
 
@@ -73,8 +73,8 @@ test.each<[what: string, rows: OrderRow[], sent: string | number[], state?: numb
   ['a packed order if goods are sent in a later step', [row()], '单据状态错误！', 5, 1],
 ])('%s', (_, rows, sent, state = 4, later) => {
   lxapp.system = { dhd_out_stock: later }
-  const packed = createShipmentRows(state, rows)
-  expect(typeof packed === 'string' ? packed : packed.map(({ quantity }) => quantity)).toEqual(sent)
+  const quantities = createShipmentRows(rows).map(({ quantity }) => quantity)
+  expect(findShipmentFault(state, rows) ?? quantities).toEqual(sent)
 })
 
 const order = { id: 9, billtype: 10001, billstate: 4, number: 'DH1', out: [{ id: 1 }] }

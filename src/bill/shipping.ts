@@ -5,7 +5,7 @@ import { lxapp } from '@/core/lxapp'
 import { Outdated, type Timestamped, type Form } from '@/framework'
 import type { BillRecord, OrderSendDetail } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
-import { closeWithOutcome } from './closing'
+import { closeWithOutcome, reloadOpenerOnClose } from './closing'
 import type { OrderRow } from './orderProgress'
 import { pickColumnValue } from './rows/columnPickers'
 import type { RowColumn } from './rows/grids'
@@ -19,28 +19,35 @@ export const hasSeparateSendStep = () => !!S2I(lxapp.system?.dhd_out_stock)
 
 const roundQuantity = (value: unknown) => F2F(value, DECIMAL_QUANTITY)
 
-/** Returns the rows of a new delivery in the server's format, or an error message if these rows cannot be shipped. */
-export function createShipmentRows(
-  billstate: unknown,
-  rows: OrderRow[],
-): OrderSendDetail[] | string {
+/** Returns an error message if these rows of an order cannot be shipped. Rows without a quantity are ignored. */
+export function findShipmentFault(billstate: unknown, rows: OrderRow[]): string | undefined {
   const isApproved = S2I(billstate) === BILL_STATE_CHECKED
   const isPacked = S2I(billstate) === BILL_STATE_STOCKED
   const canBeShipped = isApproved || (isPacked && !hasSeparateSendStep())
   if (!canBeShipped) return '单据状态错误！'
   if (!rows.length) return '没有未发货商品！'
+  const rowFault = rows.map(findRowFault).find((fault) => fault !== undefined)
+  if (rowFault) return rowFault
+  if (!rows.some(hasQuantityToShip)) return '请选择出库商品！'
+}
 
-  const detail: OrderSendDetail[] = []
-  for (const row of rows) {
-    const shippedQuantity = roundQuantity(row.currentquantity)
-    const totalShipped = roundQuantity(shippedQuantity + S2F(row.toquantity))
-    if (totalShipped > roundQuantity(row.quantity)) return '出库数量大于未出库数量！'
-    if (shippedQuantity <= 0) continue
-    if (!row.stock_out_id) return '请选择仓库！'
-    if (row.ware.uselifeactive && !row.batch_id) return '请选择批次！'
+const quantityToShip = (row: OrderRow) => roundQuantity(row.currentquantity)
+const hasQuantityToShip = (row: OrderRow) => quantityToShip(row) > 0
+
+function findRowFault(row: OrderRow) {
+  const totalShipped = roundQuantity(quantityToShip(row) + S2F(row.toquantity))
+  if (totalShipped > roundQuantity(row.quantity)) return '出库数量大于未出库数量！'
+  if (!hasQuantityToShip(row)) return
+  if (!row.stock_out_id) return '请选择仓库！'
+  if (row.ware.uselifeactive && !row.batch_id) return '请选择批次！'
+}
+
+/** Returns the rows of a new delivery in the server's format. Check them with `findShipmentFault` first. */
+export const createShipmentRows = (rows: OrderRow[]): OrderSendDetail[] =>
+  rows.filter(hasQuantityToShip).map((row) => {
     const { batch_id, blocknumber, productdate, expiredate, provider_id } = row
     const fieldsOfPickedBatch = batch_id ? { expiredate, provider_id } : {}
-    detail.push({
+    return {
       detail_id: row.id,
       stock_id: row.stock_out_id,
       position_id: row.position_out_id,
@@ -48,11 +55,9 @@ export function createShipmentRows(
       blocknumber,
       productdate,
       ...fieldsOfPickedBatch,
-      quantity: shippedQuantity,
-    })
-  }
-  return detail.length ? detail : '请选择出库商品！'
-}
+      quantity: quantityToShip(row),
+    }
+  })
 
 /** Lets the user choose the store, position or batch from which a row is shipped. */
 export async function onCheckedColumnSelect(bill: BaseBill, row: OrderRow, column: RowColumn) {
@@ -66,6 +71,8 @@ export interface Carrier {
   express_name: string
   express_no: string
 }
+/** The page on which the user enters the carrier and the tracking number. */
+export const CARRIER_PAGE = 'inputMemo'
 export const emptyCarrier = (): Carrier => ({ express_id: 0, express_name: '', express_no: '' })
 
 /**
@@ -80,19 +87,18 @@ export async function shipOrder(
 ) {
   // Ignore a second tap on the button, which would ask for the carrier again.
   if (form.busy) return
-  const rowsOrFault = createShipmentRows(order.billstate, rows)
-  if (typeof rowsOrFault === 'string') return form.showTip(rowsOrFault)
+  const fault = findShipmentFault(order.billstate, rows)
+  if (fault) return form.showTip(fault)
+  const shipmentRows = createShipmentRows(rows)
   if (!hasSeparateSendStep()) {
-    // The page 'inputMemo' asks for the carrier and the tracking number.
-    const carrierInput = await openPage('inputMemo', { number: order.number, ...carrier })
+    const carrierInput = await openPage(CARRIER_PAGE, { number: order.number, ...carrier })
     if (!carrierInput) return
     Object.assign(carrier, carrierInput.data)
   }
   await form.finish(async () => {
-    // Makes the order reload when the page closes, even if no response arrives: the server may have shipped the goods.
-    form.result = { success: true }
+    reloadOpenerOnClose(form)
     try {
-      const { outcome } = await shipOnce(form, order, rowsOrFault, carrier)
+      const { outcome } = await shipOnce(form, order, shipmentRows, carrier)
       await closeWithOutcome(form, outcome, '操作成功！')
     } catch (error) {
       if (!(error instanceof Outdated)) throw error

@@ -54,26 +54,42 @@ export async function storeOnDeviceAndSave<
     tracker.storeBeforeSending(content)
     return record.send(content)
   }
+  const removeSoldGoods = () => {
+    const soldLines = tracker.linesFromQuickEntry()
+    tracker.forgetBill()
+    // A draft from the bill list has no `quickEntry`, but its goods can still be on the quick entry page.
+    const usedQuickEntry = quickEntry ?? getBillCache(packet.billtype)
+    usedQuickEntry?.removeGoods(soldLines)
+  }
+  const updateAfterFailure = (error: unknown) => {
+    const isRefused = !(error instanceof NoAnswer)
+    if (isRefused) tracker.forgetRefusedBill()
+    // If the user has left the page, `form.showFailure` already says that the bill may have been saved.
+    else if (!form.isOpen) tracker.markUserInformed()
+  }
   const save = async () => {
     try {
       const outcome = await saved.save({ ...record, send })
-      const soldLines = tracker.linesFromQuickEntry()
-      tracker.forgetBill()
-      // A draft from the bill list has no `quickEntry`, but its goods can still be on the quick entry page.
-      const usedQuickEntry = quickEntry ?? getBillCache(packet.billtype)
-      usedQuickEntry?.removeGoods(soldLines)
+      removeSoldGoods()
       return outcome
     } catch (error) {
-      const hasNoResponse = error instanceof NoAnswer
-      if (!hasNoResponse) tracker.forgetRefusedBill()
-      // If the user has left the page, `form.showFailure` already says that the bill may have been saved.
-      if (hasNoResponse && !form.isOpen) markUserInformed(storageKey, numbers.at(-1)!)
+      updateAfterFailure(error)
       throw error
     }
   }
   const runningSave = { storageKey, numbers, saving: save() }
   runningSaves.add(runningSave)
   return runningSave.saving.finally(() => runningSaves.delete(runningSave))
+}
+
+const createSentBill = (
+  content: SentPacket,
+  lines: CartItem[],
+  billstate = content.billstate,
+): SentBill => {
+  const { billtype, number, createtime, billsumto } = content
+  const client_id = partnerIdOf(content)
+  return { billtype, number, createtime, billsumto, billstate, client_id, lines }
 }
 
 /**
@@ -95,18 +111,13 @@ function createSentBillTracker(
 
   return {
     storeBeforeSending(content: SentPacket) {
-      const { billid, billtype, number, createtime, billsumto } = content
       const earlierAttempt = findStoredBill()
-      const sentBill: SentBill = {
-        ...{ billtype, number, createtime, billsumto },
-        billstate: targetState ?? content.billstate,
-        client_id: partnerIdOf(content),
-        lines: earlierAttempt?.lines ?? quickEntryLines,
-      }
-      const isNewBill = !billid
-      if (isNewBill || earlierAttempt) storeOrForgetBill(storageKey, sentBill)
-      if (!earlierAttempt) firstAttemptNumber = number
-      numbers.push(number)
+      const lines = earlierAttempt?.lines ?? quickEntryLines
+      const isNewBill = !content.billid
+      if (isNewBill || earlierAttempt)
+        storeOrForgetBill(storageKey, createSentBill(content, lines, targetState))
+      if (!earlierAttempt) firstAttemptNumber = content.number
+      numbers.push(content.number)
     },
 
     linesFromQuickEntry: (): CartItem[] => findStoredBill()?.lines ?? [],
@@ -118,6 +129,11 @@ function createSentBillTracker(
     /** Forgets a refused bill after the first attempt. After a retry, an earlier attempt may have saved the bill. */
     forgetRefusedBill() {
       if (firstAttemptNumber) forgetSentBill(storageKey, firstAttemptNumber)
+    },
+
+    markUserInformed() {
+      const latestNumber = numbers.at(-1)!
+      markUserInformed(storageKey, latestNumber)
     },
   }
 }

@@ -164,16 +164,17 @@ export class LostCommands {
 
   async _send<Made>(command: Command<Made>): Promise<Outcome<Made>> {
     const { target = '', kind = target, send, find } = command
+    const mustRunOnce = !!find
     const changeNumberAtStart = lastChangeNumber(target)
     const isTargetUnchanged = () => lastChangeNumber(target) === changeNumberAtStart
     // After another change of the target, `find` could return the result of another command, e.g. an older payment.
-    const findIfUnchanged = async () => (find && isTargetUnchanged() ? find() : false)
+    const findIfUnchanged = async () => (mustRunOnce && isTargetUnchanged() ? find() : false)
     try {
       const result = await awaitOrFindResult(send(), findIfUnchanged)
-      if (find) markAsChanged(target)
+      if (mustRunOnce) markAsChanged(target)
       return { outcome: 'done', result }
     } catch (error) {
-      if (find && error instanceof NoAnswer) {
+      if (mustRunOnce && error instanceof NoAnswer) {
         const canBeFound = isTargetUnchanged()
         // The server may have carried out the command, so this counts as a change of the target.
         const changedAt = markAsChanged(target)

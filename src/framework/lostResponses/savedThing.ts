@@ -65,8 +65,8 @@ type SaveOutcome = Outcome<unknown>['outcome']
 const EARLIER_SAVE_TIMEOUT = 20_000
 
 /**
- * How long the client looks for the record on the server after a refused save (ms), see `wasSavedDespiteRefusal`. After
- * this time, the user sees the refusal.
+ * How long `findSavedDespiteRefusal` looks for the record on the server after a refused save (ms). After this time, the
+ * user sees the refusal.
  */
 const REFUSAL_CHECK_TIMEOUT = 5_000
 
@@ -86,21 +86,28 @@ const runningSaveKey = (recordKey: string) => `${currentUserKey()} ${recordKey}`
  * If a lookup has found a new record on the server, its result is a function that gives the record on the page its id.
  * Calls this function, and ignores all other results.
  */
-const assignFoundId = (found: unknown) => {
-  if (typeof found === 'function') found()
+const assignIdIfFound = (assignId: unknown) => {
+  if (typeof assignId === 'function') assignId()
 }
 
 const removeFrom = <Item>(list: Item[], item: Item) => list.splice(list.indexOf(item), 1)
 
 /**
- * Called after the server has refused a save. Returns whether the record was saved all the same: browsers can send a
- * request twice, and the server may have refused only the second one.
+ * Called after the server has refused a save. Returns what `find` has found if the record was saved all the same:
+ * browsers can send a request twice, and the server may have refused only the second one.
  */
-async function wasSavedDespiteRefusal(find: () => Promise<unknown>) {
-  const found = await withTimeout(find(), REFUSAL_CHECK_TIMEOUT).catch(() => {})
-  if (!found || found === 'unsure') return false
-  assignFoundId(found)
-  return true
+async function findSavedDespiteRefusal(find: () => Promise<unknown>) {
+  const found = await withTimeout(find(), REFUSAL_CHECK_TIMEOUT).catch(() => undefined)
+  return found === 'unsure' ? undefined : found
+}
+
+/** Remembers the running saves of a record until all of them have ended. */
+function registerRunningSaves(key: string, saves: RunningSaves) {
+  runningSaves.set(key, saves)
+  void saves.finished.then(() => {
+    const areLastSaves = runningSaves.get(key) === saves
+    if (areLastSaves) runningSaves.delete(key)
+  })
 }
 
 /** Saves a record that is open on a page, and remembers which versions of it the server may have. */
@@ -143,9 +150,9 @@ export class SavedThing<Content, Sent extends Content = Content> {
   async save(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
     const mayBeCreated = !record.key() && this._unconfirmed.length > 0
     if (mayBeCreated) {
-      const found = await this.form.findEarlierResult(() => this._findCreated(record))
+      const found = await this.form.findEarlierResult(() => this._findCreatedAndAssignId(record))
       // If the lookup was unclear, the user was asked whether to send the record again: 'again' is yes, 'unsure' is no.
-      if (found === 'unsure') return found
+      if (found === 'unsure') return 'unsure'
       if (found === 'again') await record.renumber?.()
     }
     // A new record has a key, too, if the lookup has just found it on the server.
@@ -157,11 +164,11 @@ export class SavedThing<Content, Sent extends Content = Content> {
    * Asks the server whether an unconfirmed save has created the new record. If so, gives the record on the page its id.
    * Only the last save has to be checked: each earlier one was checked before the next was sent.
    */
-  async _findCreated(record: RecordToSave<Content, Sent>) {
+  async _findCreatedAndAssignId(record: RecordToSave<Content, Sent>) {
     const lastSent = this._unconfirmed.at(-1)!
     this._unconfirmed = [lastSent]
     const found = await record.findCreated(lastSent)
-    assignFoundId(found)
+    assignIdIfFound(found)
     return found
   }
 
@@ -174,14 +181,9 @@ export class SavedThing<Content, Sent extends Content = Content> {
     const earlierSaves = runningSaves.get(key)
     if (earlierSaves) this._shareUnconfirmedWith(earlierSaves)
     const outcome = this._checkAndSend(record, earlierSaves?.finished)
-    const allSaves = {
+    registerRunningSaves(key, {
       unconfirmed: this._unconfirmed,
       finished: Promise.allSettled([earlierSaves?.finished, outcome]),
-    }
-    runningSaves.set(key, allSaves)
-    void allSaves.finished.then(() => {
-      const isLastSave = runningSaves.get(key) === allSaves
-      if (isLastSave) runningSaves.delete(key)
     })
     return outcome
   }
@@ -260,30 +262,47 @@ export class SavedThing<Content, Sent extends Content = Content> {
 
   async _send(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
     const content = record.content()
-    const findSaved = () => this._findSaved(record, content)
-    this.knownContents.push(content)
-    this._unconfirmed.push(content)
+    const lookUpSave = () => this._lookUpSave(record, content)
+    this._rememberSent(content)
     try {
       // `record.send` processes the response itself, so only the result of a lookup is needed here.
-      const request = record.send(content).then(() => undefined)
-      const found = await awaitOrFindResult<unknown>(request, findSaved)
-      assignFoundId(found)
+      const requestWithoutResult = record.send(content).then(() => undefined)
+      const foundByLookup = await awaitOrFindResult<unknown>(requestWithoutResult, lookUpSave)
+      assignIdIfFound(foundByLookup)
     } catch (error) {
       // No response arrived, so the content stays in `_unconfirmed`.
       if (error instanceof NoAnswer) throw error
       // Browsers can send a request twice. The server may have saved the record and refused only the second request.
       const isOnlyAttempt = this._unconfirmed.length === 1
       const mayBeSaved = isOnlyAttempt && !(error instanceof SignedOut)
-      const isSaved = mayBeSaved && (await wasSavedDespiteRefusal(findSaved))
-      if (!isSaved) return this._checkEarlierAttempts(record, content, error as Error)
+      const found = mayBeSaved && (await findSavedDespiteRefusal(lookUpSave))
+      if (!found) {
+        this._forgetSent(content)
+        return this._checkEarlierAttempts(record, error as Error)
+      }
+      assignIdIfFound(found)
     }
     this.setServerContent(content)
     this._unconfirmed = []
     return 'done'
   }
 
+  _rememberSent(content: Sent) {
+    this.knownContents.push(content)
+    this._unconfirmed.push(content)
+  }
+
+  /** Call after the server has refused this content. From then on, it is treated as not saved. */
+  _forgetSent(content: Sent) {
+    removeFrom(this.knownContents, content)
+    removeFrom(this._unconfirmed, content)
+  }
+
   /** Looks whether the server has saved this content. For a new record, returns the result of `findCreated`. */
-  async _findSaved(record: RecordToSave<Content, Sent>, content: Sent) {
+  async _lookUpSave(
+    record: RecordToSave<Content, Sent>,
+    content: Sent,
+  ): Promise<LookupResult<() => unknown>> {
     const isNew = !record.key()
     if (isNew) return record.findCreated(content)
     const onServer = await record.read()
@@ -291,13 +310,10 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   /**
-   * Called after the server has refused to save `content`. If an earlier attempt to save the record has succeeded,
-   * returns its outcome. Otherwise throws the refusal.
+   * Called after the server has refused a save. If an earlier attempt to save the record has succeeded, returns its
+   * outcome. Otherwise throws the refusal.
    */
-  _checkEarlierAttempts(record: RecordToSave<Content, Sent>, content: Sent, refusal: Error) {
-    // From now on, the refused content is treated as not saved.
-    removeFrom(this.knownContents, content)
-    removeFrom(this._unconfirmed, content)
+  _checkEarlierAttempts(record: RecordToSave<Content, Sent>, refusal: Error) {
     const hasEarlierAttempt = this._unconfirmed.length > 0
     if (refusal instanceof SignedOut || !hasEarlierAttempt) throw refusal
     return findResultAfterRefusal(refusal, () => this._lookUpEarlierOutcome(record))
@@ -307,7 +323,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
     record: RecordToSave<Content, Sent>,
   ): Promise<SaveOutcome | undefined> {
     if (!record.key()) {
-      const found = await this._findCreated(record)
+      const found = await this._findCreatedAndAssignId(record)
       if (found === 'unsure') return 'unsure'
       if (!found) return undefined
     }

@@ -40,8 +40,9 @@ export const parseResponse = (response: string): unknown => JSON.parse(response,
 /** Converts one value of a response. `JSON.parse` passes the record or list that contains the value as `this`. */
 function parseField(this: unknown, name: string, value: unknown) {
   const isInList = Array.isArray(this)
-  // Returning `undefined` removes a field from its record. Lists keep null, because the positions of entries matter.
-  if (value === null) return isInList ? null : undefined
+  const removedField = undefined
+  // Lists keep null, because the positions of entries matter.
+  if (value === null) return isInList ? null : removedField
   if (name === 'prop_value_id' && typeof value === 'number') return skuIdText(value)
   return parseNumberField(name, value)
 }

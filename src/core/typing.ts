@@ -12,6 +12,13 @@ export function selectAll({ target }: Event) {
   setTimeout(stopWaitingForClick, TAP_DURATION)
 }
 
+/** Selects the text again if the browser has removed the selection, unless the user has typed since the click. */
+function restoreSelection(field: HTMLInputElement, textAtClick: string) {
+  const isDeselected = field.selectionStart === field.selectionEnd
+  const isUnchanged = field.value === textAtClick
+  if (isDeselected && isUnchanged) field.select()
+}
+
 /**
  * Selects the text of a field again after the next click, because the browser removes the selection at a click. If the
  * user types first, nothing is selected. The returned function ends the wait for the click.
@@ -20,11 +27,7 @@ export function reselectAfterClick(field: HTMLInputElement) {
   const reselectText = () => {
     const textAtClick = field.value
     // The browser removes the selection only after this handler, so the text is selected again a moment later.
-    setTimeout(() => {
-      const isDeselected = field.selectionStart === field.selectionEnd
-      const isUnchanged = field.value === textAtClick
-      if (isDeselected && isUnchanged) field.select()
-    })
+    setTimeout(() => restoreSelection(field, textAtClick))
   }
   const stopWaitingForClick = () => field.removeEventListener('click', reselectText)
   field.addEventListener('click', reselectText, { once: true })

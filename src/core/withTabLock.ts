@@ -27,6 +27,6 @@ export function withTabLock<Result>(name: string, action: () => Promise<Result>)
   const startedInTurn = navigator.locks
     ? navigator.locks.request(name, startOnce)
     : queueInThisTab(name, startOnce)
-  const startedAfterTimeout = sleep(LOCK_TIMEOUT).then(startOnce)
-  return Promise.race([startedInTurn, startedAfterTimeout])
+  const startedWithoutLock = sleep(LOCK_TIMEOUT).then(startOnce)
+  return Promise.race([startedInTurn, startedWithoutLock])
 }

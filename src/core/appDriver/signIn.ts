@@ -3,22 +3,22 @@ import { checkPageOpened, getCookie, isWXMini } from '../comDriver'
 import { lxapp } from '../lxapp'
 import { showPage } from './pages'
 
-/**
- * Waits for the user check, i.e. the request that asks the server who is signed in. `lxapp.userKnown` is only set while
- * this request runs.
- */
+/** The request that asks the server who is signed in; undefined while no such request runs. */
+const runningUserCheck = () => lxapp.userKnown
+
 export async function waitForUserCheck() {
-  while (lxapp.userKnown) await lxapp.userKnown
+  while (runningUserCheck()) await runningUserCheck()
 }
 
 /**
- * Changes whenever the user opens something or leaves a page. Another page that is still loading then does not open.
+ * Grows whenever the user opens something or leaves a page. If a tap has a lower number, its page does not open any
+ * more.
  */
-let tapCount = 0
+let latestTapNumber = 0
 
 /** Call this when a page opens or closes. Another page that is still loading then does not open any more. */
 export function cancelWaitingTaps() {
-  tapCount++
+  latestTapNumber++
 }
 
 /**
@@ -26,9 +26,9 @@ export function cancelWaitingTaps() {
  * preparation. Returns false if the user has tapped something else meanwhile: then do not open anything.
  */
 export async function isStillWantedAfter(preparation: Promise<unknown>) {
-  const thisTap = ++tapCount
+  const thisTap = ++latestTapNumber
   await preparation
-  return thisTap === tapCount
+  return thisTap === latestTapNumber
 }
 
 /**
@@ -36,29 +36,31 @@ export async function isStillWantedAfter(preparation: Promise<unknown>) {
  * user is still on the same page.
  */
 export async function checkLogin(mayAskUser = true): Promise<boolean> {
-  const tapCountBefore = tapCount
+  const tapNumberBefore = latestTapNumber
   await waitForUserCheck()
   if (lxapp.isLogin) return true
-  const hasTappedElsewhere = tapCount !== tapCountBefore
+  const hasTappedElsewhere = latestTapNumber !== tapNumberBefore
   if (mayAskUser && !hasTappedElsewhere) await requestSignIn()
   return lxapp.isLogin
 }
 
 /** Opens the sign-in page. If the last user check got no response, repeats the check instead. */
 async function requestSignIn() {
-  const hasCheckedAgain = await repeatFailedUserCheck()
-  // After the repeated check, the user is signed in, or has seen a message why not.
-  if (hasCheckedAgain) return
+  const hasUserSeenOutcome = await repeatFailedUserCheck()
+  if (hasUserSeenOutcome) return
   if (isWXMini()) await lxapp.wxmnAutoLogin()
   else openLogin()
 }
 
-/** If the last user check got no response, repeats the check and returns true. */
+/**
+ * If the last user check got no response, repeats the check and returns true. The user is then signed in, or has seen a
+ * message why not.
+ */
 async function repeatFailedUserCheck() {
   const hasStoredSignIn = !!getCookie('token')
-  const hasFailed = hasStoredSignIn && lxapp.userUnanswered
-  if (!hasFailed) return false
-  const isAlreadyRepeated = !!lxapp.userKnown
+  const hasCheckFailed = hasStoredSignIn && lxapp.userUnanswered
+  if (!hasCheckFailed) return false
+  const isAlreadyRepeated = !!runningUserCheck()
   if (!isAlreadyRepeated) void lxapp.checkUser()
   await waitForUserCheck()
   return true
@@ -72,9 +74,9 @@ async function isSignedIn() {
 /** If nobody is signed in, opens the sign-in page and waits for its end. Then returns whether a user is signed in. */
 export async function ensureSignedIn(): Promise<boolean> {
   if (await isSignedIn()) return true
-  const hasCheckedAgain = await repeatFailedUserCheck()
-  const opensSignInPage = !hasCheckedAgain && !checkPageOpened('login')
-  if (opensSignInPage) await showPage({ page: 'login' })
+  const hasUserSeenOutcome = await repeatFailedUserCheck()
+  const isSignInPageOpen = checkPageOpened('login')
+  if (!hasUserSeenOutcome && !isSignInPageOpen) await showPage({ page: 'login' })
   return isSignedIn()
 }
 

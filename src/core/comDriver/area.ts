@@ -22,14 +22,14 @@ async function findRegionsBy(field: 'id' | 'name', searchedValues: unknown[]) {
   const { province_list, city_list, county_list } = await getAreaList()
   const found: Region[] = []
   let parentPrefix = ''
-  for (const list of [province_list, city_list, county_list]) {
-    const searchedValue = S2S(searchedValues[found.length])
+  for (const [level, list] of [province_list, city_list, county_list].entries()) {
+    const searchedValue = S2S(searchedValues[level])
     const regions = Object.entries(list).map(([id, name]) => ({ id, name }))
     const regionsInParent = regions.filter(({ id }) => id.startsWith(parentPrefix))
     const region = regionsInParent.find((each) => each[field] === searchedValue)
     if (!region) break
     found.push(region)
-    parentPrefix = region.id.slice(0, found.length * DIGITS_PER_LEVEL)
+    parentPrefix = region.id.slice(0, (level + 1) * DIGITS_PER_LEVEL)
   }
   return found
 }

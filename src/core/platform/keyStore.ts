@@ -54,16 +54,19 @@ export function writeSecret(key: string, value: unknown) {
   if (key === 'token') markTokenEnded(oldText, newText)
   secrets.set(key, value ?? null)
 
-  const store = vault
   const name = storageKeyPrefix() + key
-  if (!store) return
-  if (value) queueSave(() => store.set(name, newText))
-  else queueSave(() => deleteOwnSecret(store, name, oldText))
+  if (value) queueSave((store) => store.set(name, newText))
+  else queueSave((store) => deleteOwnSecret(store, name, oldText))
 }
 
-/** Changes the store after all earlier changes have ended, so that the latest value is the one that stays. */
-function queueSave(save: () => Promise<void>) {
-  const nextSave = lastSave.then(() => withTimeout(save()))
+/**
+ * Changes the protected store, if there is one. Waits for all earlier changes, so that the latest value is the one that
+ * stays.
+ */
+function queueSave(save: (store: Vault) => Promise<void>) {
+  const store = vault
+  if (!store) return
+  const nextSave = lastSave.then(() => withTimeout(save(store)))
   lastSave = nextSave.catch(() => {})
 }
 
@@ -82,12 +85,20 @@ async function deleteOwnSecret(store: Vault, name: string, ownText?: string) {
 export async function isSignInOutdated() {
   const ownToken = readSecret('token')
   const ownText = ownToken ? JSON.stringify(ownToken) : null
-  const storedText = await vault?.get(`${storageKeyPrefix()}token`).catch(() => undefined)
-  // If the store cannot be read, the list of ended tokens still tells whether the user has signed out.
-  const isStoreReadable = storedText !== undefined
-  const latestText = isStoreReadable ? storedText : ownText
+  const latestText = await readLatestToken(ownText)
+  const isSignedInHere = !!ownToken
   const isSignedInOnDevice = !!latestText && !isTokenEnded(latestText)
-  return isSignedInOnDevice !== !!ownToken
+  return isSignedInOnDevice !== isSignedInHere
+}
+
+/**
+ * Returns the token in the protected store. If the store cannot be read, returns this tab's own token: the list of
+ * ended tokens still tells whether the user has signed out.
+ */
+async function readLatestToken(ownText: string | null) {
+  const storedText = await vault?.get(`${storageKeyPrefix()}token`).catch(() => undefined)
+  const isStoreReadable = storedText !== undefined
+  return isStoreReadable ? storedText : ownText
 }
 
 /** Resolves when the protected store contains all changes. Call this before the page is closed or reloaded. */

@@ -100,7 +100,7 @@ export async function loadWeiXinSdk(): Promise<WeiXinSdk | undefined> {
   return window.wx
 }
 
-const askSdkForMiniProgram = (sdk: WeiXinSdk) =>
+const sdkReportsMiniProgram = (sdk: WeiXinSdk) =>
   new Promise<boolean>((resolve) => {
     sdk.miniProgram.getEnv(({ miniprogram }) => resolve(!!miniprogram))
   })
@@ -111,7 +111,7 @@ const askSdkForMiniProgram = (sdk: WeiXinSdk) =>
  */
 export async function getIsWeiXinMini(): Promise<boolean> {
   const sdk = await loadWeiXinSdk()
-  const answerOfSdk = sdk && (await withTimeout(askSdkForMiniProgram(sdk)))
+  const answerOfSdk = sdk && (await withTimeout(sdkReportsMiniProgram(sdk)))
   const isMiniByUserAgent = /miniProgram/i.test(navigator.userAgent)
   isMiniProgram = answerOfSdk ?? isMiniByUserAgent
   return isMiniProgram

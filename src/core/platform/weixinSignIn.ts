@@ -23,19 +23,25 @@ const stateKey = (wx_app_id: string) => `${wx_app_id}_state`
 export async function checkWenXin(): Promise<boolean> {
   if (!inWeiXin()) return false
   const isMini = await getIsWeiXinMini()
-  const { wx_app_id, clear, debug, open_id } = urlParam()
+  const { wx_app_id, clear } = urlParam()
   if (!wx_app_id) return false
 
+  const mustDeleteIdentity = !!clear
+  if (mustDeleteIdentity) deleteIdentity(wx_app_id)
+  else await ensureIdentity(wx_app_id, isMini)
+  return mustDeleteIdentity
+}
+
+function deleteIdentity(wx_app_id: string) {
+  setCookie(openIdKey(wx_app_id), null)
+  if (urlParam().debug) alert('clear')
+}
+
+/** A mini program opens the client with the user's identity in the URL. Otherwise WeChat must be asked for it. */
+async function ensureIdentity(wx_app_id: string, isMini: boolean) {
   const storageKey = openIdKey(wx_app_id)
-  if (clear) {
-    setCookie(storageKey, null)
-    if (debug) alert('clear')
-    return true
-  }
-  // A mini program opens the client with the user's identity in the URL. Otherwise WeChat must be asked for it.
-  if (isMini) setCookie(storageKey, open_id ?? null)
+  if (isMini) setCookie(storageKey, urlParam().open_id ?? null)
   else if (!getCookie(storageKey)) await requestIdentity(wx_app_id)
-  return false
 }
 
 /**

@@ -36,8 +36,8 @@ const NEVER = -Infinity
 /** The keys that were typed since the last Enter or pause. */
 let typedKeys: TypedKey[] = []
 let lastKeyTime = 0
-/** When Enter last ended a scanned or typed text. Another Enter right after it is ignored. */
-let lastCodeTime = NEVER
+/** Until this time, Enter is ignored if no other key was pressed before, because some scanners press Enter twice. */
+let ignoreEnterUntil = 0
 /** When a digit was last typed into an amount, e.g. a quantity. `NEVER` after Enter, which ends the amount. */
 let lastDigitTime = NEVER
 /** The last code that was scanned into a text field and stayed there. */
@@ -50,7 +50,8 @@ const isTextField = (field: Element) =>
 /** Fields that must not contain scanned codes, e.g. amounts, are marked with `data-codefree`. */
 const rejectsScans = (field: HTMLElement) => 'codefree' in field.dataset
 const isSearchField = (field: HTMLInputElement) => field.type === 'search'
-const isVisible = (element?: HTMLElement) => !!element?.getClientRects().length
+const isVisible = (field?: HTMLInputElement): field is HTMLInputElement =>
+  !!field?.getClientRects().length
 
 function isTyping() {
   const now = performance.now()
@@ -70,21 +71,20 @@ function setFieldText(field: HTMLInputElement, text: string) {
   field.dispatchEvent(new Event('input'))
 }
 
-/**
- * Removes a scanned code from the fields into which the scanner typed it. If the active field contains an amount,
- * selects the amount, so that the next key replaces it.
- */
+/** Removes a scanned code from the fields into which the scanner typed it. */
 function restoreTexts({ textsBefore }: TypedCode) {
   for (const [field, textBefore] of textsBefore) {
     if (!isTextField(field)) continue
     setFieldText(field, textBefore)
-    // Selecting the text of an inactive field would move the focus there.
-    const isActiveAmount = field === document.activeElement && rejectsScans(field)
-    if (isActiveAmount) selectText(field)
+    reselectActiveAmount(field)
   }
 }
 
-function selectText(field: HTMLInputElement) {
+/** If the field contains an amount, selects the amount, so that the next key replaces it. */
+function reselectActiveAmount(field: HTMLInputElement) {
+  // Selecting the text of an inactive field would move the focus there.
+  const isActiveAmount = field === document.activeElement && rejectsScans(field)
+  if (!isActiveAmount) return
   field.select()
   reselectAfterClick(field)
 }
@@ -100,62 +100,56 @@ const isRemark = (text: string) => CHINESE_TEXT.test(text) && !NUMBER_LABEL.test
  * Whether the user is scanning a list into a field, e.g. of serial numbers. Then the text in the field ends with the
  * previous code, and the new code has the same length.
  */
-function followsSimilarCode(code: string, textBefore: string) {
+function continuesCodeList(code: string, textBefore: string) {
   const hasSameLength = code.length === lastKeptCode.length
   return hasSameLength && textBefore.trimEnd().endsWith(lastKeptCode)
 }
 
-/** Whether a barcode that was scanned into a remark was meant to add goods to the bill. */
-function isForBill(code: string, textBefore: string) {
+/** Whether a barcode that was scanned into a remark was meant for the page, e.g. to add goods to a bill. */
+function isScanMeantForPage(code: string, textBefore: string) {
   const isBarcode = /^\d{8,14}$/.test(code)
   const pageReceivesScans = !!openPages.at(-1)?.scanReceiver
-  if (!isBarcode || !pageReceivesScans) return false
-  return isRemark(textBefore) && !followsSimilarCode(code, textBefore)
+  const isInRemark = isRemark(textBefore) && !continuesCodeList(code, textBefore)
+  return isBarcode && pageReceivesScans && isInRemark
 }
 
 /** Whether a scanned code stays in the field into which it was typed. */
 function staysInField({ text, textsBefore }: TypedCode, field: HTMLInputElement) {
-  if (!isTextField(field) || rejectsScans(field) || isSearchField(field)) return false
-  const wentToSeveralFields = textsBefore.size > 1
-  if (wentToSeveralFields) return false
+  const mayContainCodes = isTextField(field) && !rejectsScans(field) && !isSearchField(field)
+  const isInOneField = textsBefore.size === 1
   const textBefore = textsBefore.get(field)!
-  return !isForBill(text, textBefore)
+  return mayContainCodes && isInOneField && !isScanMeantForPage(text, textBefore)
 }
 
 const findScanReceiver = () =>
   [...openPages].reverse().find(({ scanReceiver }) => scanReceiver)?.scanReceiver
 
-/**
- * Finds the search field for a scanned code: the search field that was used last, if it is visible. Otherwise, a page
- * that receives scans takes precedence over the other search fields.
- */
 function findSearchField() {
-  if (isVisible(lastSearchField)) return lastSearchField
-  const pageReceivesScans = !!findScanReceiver()
-  if (pageReceivesScans) return undefined
   const searchFields = document.querySelectorAll<HTMLInputElement>('input[type=search]')
   return [...searchFields].find(isVisible)
 }
 
-/**
- * Enters a scanned code into a search field and starts the search. If there is no search field, passes the code to the
- * page that receives scans.
- */
-function searchOrPassToPage(code: string) {
-  const searchField = findSearchField()
-  if (!searchField) {
-    const isScanned = true
-    findScanReceiver()?.receive(code, isScanned)
-    return
-  }
+function searchFor(code: string, searchField?: HTMLInputElement) {
+  if (!searchField) return
   setFieldText(searchField, code)
   searchField.form?.dispatchEvent(new Event('submit', { cancelable: true }))
 }
 
+/**
+ * Passes a scanned code to the search field that was used last. If that field is not visible, passes the code to the
+ * topmost page that receives scans. If there is none, any other search field gets the code.
+ */
+function searchOrPassToPage(code: string) {
+  const isScanned = true
+  const scanReceiver = findScanReceiver()
+  if (isVisible(lastSearchField)) searchFor(code, lastSearchField)
+  else if (scanReceiver) scanReceiver.receive(code, isScanned)
+  else searchFor(code, findSearchField())
+}
+
 /** Does what Enter would do in a field, for scanners that press Tab instead. */
 function pressEnter(field: HTMLInputElement) {
-  // Without this, `onEnter` would ignore the following Enter as a repetition.
-  lastCodeTime = NEVER
+  ignoreEnterUntil = 0
   const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
   field.dispatchEvent(enter)
   const beginsNewLine = field.matches('textarea') && !enter.defaultPrevented
@@ -175,16 +169,9 @@ function deliverTypedText(text: string, endKey: KeyboardEvent) {
   stopEvent(endKey)
 }
 
-/** Leaves a scanned code in its text field, or passes it to a search field or a page. */
-function deliverScannedCode(code: TypedCode, endKey: KeyboardEvent) {
-  const field = endKey.target as HTMLInputElement
-  if (!staysInField(code, field)) {
-    restoreTexts(code)
-    searchOrPassToPage(code.text)
-    stopEvent(endKey)
-    return
-  }
-  lastKeptCode = code.text
+/** Leaves a scanned code in the text field into which it was typed. */
+function keepInField(code: string, field: HTMLInputElement, endKey: KeyboardEvent) {
+  lastKeptCode = code
   // Some scanners press Tab instead of Enter. In a `<form>`, Tab may come from a user who wants the next field.
   const replacesEnter = endKey.key === 'Tab' && !field.form
   if (!replacesEnter) return
@@ -192,20 +179,33 @@ function deliverScannedCode(code: TypedCode, endKey: KeyboardEvent) {
   stopEvent(endKey)
 }
 
-/** Called for Enter and Tab: passes on the scanned or typed code that has just ended. */
-function onEnter(event: KeyboardEvent) {
-  const keys = typedKeys
-  typedKeys = []
-  lastDigitTime = NEVER
-  if (!keys.length) {
-    const isRepeatedEnter = event.timeStamp - lastCodeTime < REPEATED_ENTER_TIMEOUT
-    if (isRepeatedEnter) stopEvent(event)
+/** Leaves a scanned code in its text field, or passes it to a search field or a page. */
+function deliverScannedCode(code: TypedCode, endKey: KeyboardEvent) {
+  const field = endKey.target as HTMLInputElement
+  if (staysInField(code, field)) {
+    keepInField(code.text, field, endKey)
     return
   }
-  const code = findTypedCode(keys, event.timeStamp - lastKeyTime)
-  if (code.isScanned) deliverScannedCode(code, event)
-  else deliverTypedText(code.text, event)
-  lastCodeTime = event.timeStamp
+  restoreTexts(code)
+  searchOrPassToPage(code.text)
+  stopEvent(endKey)
+}
+
+/** Passes on the scanned or typed code that has ended with this key. */
+function deliverTypedKeys(endKey: KeyboardEvent) {
+  const code = findTypedCode(typedKeys, endKey.timeStamp - lastKeyTime)
+  typedKeys = []
+  if (code.isScanned) deliverScannedCode(code, endKey)
+  else deliverTypedText(code.text, endKey)
+  ignoreEnterUntil = endKey.timeStamp + REPEATED_ENTER_TIMEOUT
+}
+
+/** Called for Enter and Tab. */
+function onEnter(event: KeyboardEvent) {
+  lastDigitTime = NEVER
+  const isRepeatedEnter = event.timeStamp < ignoreEnterUntil
+  if (typedKeys.length) deliverTypedKeys(event)
+  else if (isRepeatedEnter) stopEvent(event)
 }
 
 /**
@@ -214,12 +214,9 @@ function onEnter(event: KeyboardEvent) {
  */
 function typeIntoBarcodeField(event: KeyboardEvent) {
   const isFirstKey = !typedKeys.length
-  if (isFirstKey) {
-    openPages.at(-1)?.scanReceiver?.focus?.()
-    return
-  }
+  if (isFirstKey) openPages.at(-1)?.scanReceiver?.focus?.()
   // The page has no field for barcodes, so a button may have the focus. A space must not press the button.
-  event.preventDefault()
+  else event.preventDefault()
 }
 
 /** Remembers a typed character, because it may be part of a scanned code. */
@@ -245,8 +242,8 @@ function onKeydown(event: KeyboardEvent) {
   lastKeyTime = event.timeStamp
 }
 
-/** Remembers the search field in use. Selects a code in the field, so that the next scan replaces the code. */
-function rememberSearchField(event: Event) {
+/** Makes the next scan go to the search field in use. Selects a code in that field, so that the scan replaces it. */
+function prepareSearchFieldForScan(event: Event) {
   const field = event.target as HTMLInputElement
   if (!isSearchField(field)) return
   lastSearchField = field
@@ -266,5 +263,5 @@ function rememberDigitTime({ target, isTrusted: isTypedByUser }: Event) {
 export function listenForScanner() {
   document.addEventListener('keydown', onKeydown, true)
   document.addEventListener('input', rememberDigitTime)
-  document.addEventListener('focusin', rememberSearchField)
+  document.addEventListener('focusin', prepareSearchFieldForScan)
 }

@@ -81,7 +81,8 @@ function findBarcodeStart(keys: TypedKey[]) {
     pauseCount++
     startAfterPause = index
   }
-  return pauseCount > 1 ? startAfterPause : 0
+  const isAmountTypedBefore = pauseCount > 1
+  return isAmountTypedBefore ? startAfterPause : 0
 }
 
 /**
@@ -90,11 +91,11 @@ function findBarcodeStart(keys: TypedKey[]) {
  */
 export function findTypedCode(keys: TypedKey[], enterGap: number): TypedCode {
   const barcodeKeys = keys.slice(findBarcodeStart(keys))
-  const isBarcodeScanned = isTypedByScanner(barcodeKeys, enterGap)
-  const codeKeys = isBarcodeScanned ? barcodeKeys : keys
+  const endsWithScannedBarcode = isTypedByScanner(barcodeKeys, enterGap)
+  const codeKeys = endsWithScannedBarcode ? barcodeKeys : keys
   return {
     text: codeKeys.map(({ key }) => key).join(''),
-    isScanned: isBarcodeScanned || isTypedByScanner(keys, enterGap),
+    isScanned: isTypedByScanner(codeKeys, enterGap),
     textsBefore: textsBeforeTyping(codeKeys),
   }
 }

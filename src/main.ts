@@ -56,13 +56,7 @@ async function initFun() {
   const isIdentityDeleted = await checkWenXin()
   if (isIdentityDeleted) return
 
-  // The screen is 7.5 rem wide, so all sizes in rem grow with the screen, up to a width of 750 px.
-  const screenWidthInRem = 7.5
-  const maxScaledWidth = 750
-  const rem = Math.min(getWidth(), maxScaledWidth) / screenWidthInRem
-  document.documentElement.style.fontSize = `${rem}px`
-  initLxApp(rem)
-
+  initLxApp(setRootFontSize())
   stopStrayTaps()
   closePagesOnBackKey()
   createApp(PageStack).mount('#main-view')
@@ -71,6 +65,15 @@ async function initFun() {
   void showPage({ ...getStartParams(), page: 'main' })
   // Preload the other pages. A failure is ignored here: opening a page loads them again and reports the error.
   loadPageModules().catch(() => {})
+}
+
+/** Makes the screen 7.5 rem wide, so that all sizes in rem grow with it, up to 750 px. Returns one rem in px. */
+function setRootFontSize() {
+  const screenWidthInRem = 7.5
+  const maxScaledWidth = 750
+  const rem = Math.min(getWidth(), maxScaledWidth) / screenWidthInRem
+  document.documentElement.style.fontSize = `${rem}px`
+  return rem
 }
 
 function initLxApp(rem: number) {

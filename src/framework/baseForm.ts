@@ -88,8 +88,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   trueClose(result?: PageResult): true {
     const wasOpen = this.isOpen
     if (wasOpen) this._closeAndUnregister()
-    const isNewSuccess = result?.success && !this._isResultReported
-    if (isNewSuccess) this._reportResult(result)
+    if (result?.success) this._reportResult(result)
     else if (wasOpen) this._reportWhenIdle(result)
     return true
   }
@@ -107,7 +106,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
 
   /** Must be called after each command. If the page was closed meanwhile, its opener gets the result now. */
   reportPendingResult() {
-    if (this._isReportPending && !this._isResultReported) this._reportResult()
+    if (this._isReportPending) this._reportResult()
   }
 
   /**
@@ -127,7 +126,9 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     lxapp.event.delete(this.formID)
   }
 
+  /** Reports the result to the opener. Only the first call has an effect. */
   _reportResult(result = this.result) {
+    if (this._isResultReported) return
     this._isResultReported = true
     this._resolveClosed(result)
     try {

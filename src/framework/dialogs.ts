@@ -50,9 +50,11 @@ export function hideLoading(owner: unknown = 'app') {
   clearTimeout(toastTimer)
   const remainingReadingTime = keepMessageUntil - Date.now()
   const isUserReading = remainingReadingTime > 0
-  if (!isUserReading) closeToast()
   // An older error closes as soon as the user could read it. Other messages stay for their full time.
-  else if (isErrorShown) toastTimer = setTimeout(closeToast, remainingReadingTime)
+  const staysForFullTime = isUserReading && !isErrorShown
+  if (staysForFullTime) return
+  if (isUserReading) toastTimer = setTimeout(closeToast, remainingReadingTime)
+  else closeToast()
 }
 
 /** How long the user needs to read a message. A loading toast does not replace the message before that. */
@@ -66,7 +68,8 @@ function showMessage(message: ToastOptions, seconds: number) {
   isErrorShown = message.type === 'fail'
   const duration = seconds * 1000
   // Vant restarts the timer that closes a message only if the duration has changed.
-  lastDuration = duration === lastDuration ? duration + 1 : duration
+  const wouldKeepOldTimer = duration === lastDuration
+  lastDuration = wouldKeepOldTimer ? duration + 1 : duration
   showToast({ ...message, duration: lastDuration })
 }
 
@@ -149,12 +152,15 @@ export function askIn<Answer>(dialog: ViewComponent, props: object) {
   const hideDialog = () => (isShown.value = false)
   return askQuestion<Answer>((onAnswer) => {
     const container = document.body.appendChild(document.createElement('div'))
-    const onClosed = () => {
+    const app = createApp(() =>
+      h(dialog, { ...props, show: isShown.value, onAnswer, onClosed: removeDialog }),
+    )
+    app.mount(container)
+
+    function removeDialog() {
       app.unmount()
       container.remove()
     }
-    const app = createApp(() => h(dialog, { ...props, show: isShown.value, onAnswer, onClosed }))
-    app.mount(container)
   }, hideDialog)
 }
 

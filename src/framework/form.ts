@@ -298,11 +298,13 @@ export class Form extends BaseForm {
       try {
         await this.lookups.waitForAll()
         // Barcodes that were scanned during this command do not stop it. All other failed lookups do.
-        const isScannedMeanwhile = (lookup: Lookup) =>
+        const isRejectedByThisCommand = (lookup: Lookup) =>
           lookup.fault === REJECTED_WHILE_FINISHING && !failedBefore.includes(lookup)
-        const notAdded = this.lookups.list.filter((lookup) => !isScannedMeanwhile(lookup))
-        if (notAdded.length) {
-          this.showTip(`${notAdded.length}项未加入，请重试或忽略！`)
+        const blockingLookups = this.lookups.list.filter(
+          (lookup) => !isRejectedByThisCommand(lookup),
+        )
+        if (blockingLookups.length) {
+          this.showTip(`${blockingLookups.length}项未加入，请重试或忽略！`)
           return
         }
         // If the user has left the page during the lookups, the command is not sent.

@@ -41,8 +41,10 @@ export function syncHistoryWithPages(
     // If the back key has only closed a dialog, the history goes forward again instead of getting a new entry.
     // Browsers skip entries that were added without a tap, so the next back key would leave the client.
     const forwardDepth = Math.min(newDepth, depthBeforeBackKey)
-    if (newDepth < currentDepth) moveHistoryTo(newDepth)
-    else if (forwardDepth > currentDepth) moveHistoryTo(forwardDepth)
+    const mustGoBack = newDepth < currentDepth
+    const canGoForward = forwardDepth > currentDepth
+    if (mustGoBack) moveHistoryTo(newDepth)
+    else if (canGoForward) moveHistoryTo(forwardDepth)
     else {
       addHistoryEntriesUpTo(newDepth)
       depthBeforeBackKey = 0
@@ -58,8 +60,8 @@ export function syncHistoryWithPages(
 
   function moveHistoryTo(depth: number) {
     pendingSteps = depth - currentDepth
-    const isGoingForward = pendingSteps > 0
-    if (isGoingForward) popstateTimer = setTimeout(endHistoryMove, POPSTATE_TIMEOUT)
+    const mayLackEntry = pendingSteps > 0
+    if (mayLackEntry) popstateTimer = setTimeout(endHistoryMove, POPSTATE_TIMEOUT)
     history.go(pendingSteps)
   }
 

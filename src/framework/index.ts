@@ -22,10 +22,10 @@ export {
 } from './screen'
 export { stopStrayTaps } from './taps'
 export {
-  createTimestamper,
+  rememberChangeCount,
   markAsChanged,
   Outdated,
-  type Timestamped,
+  type WithChangeCount,
 } from './lostResponses/targets'
 export { useAppEvent } from './useAppEvent'
 export { componentProps, useComponent } from './useComponent'

@@ -15,6 +15,9 @@ export interface Lookup {
 /** The error message if the result of a lookup could not be added to the page; undefined if it was added. */
 type Fault = string | void
 
+/** The message for a failed lookup. The error of an expired sign-in has no message of its own. */
+const faultOf = (error: unknown) => messageOf(error as Error) || '登录已过期'
+
 /** How long a lookup may take before it counts as failed (ms). */
 const LOOKUP_TIMEOUT = 15_000
 
@@ -59,9 +62,7 @@ export class Lookups {
       await lookup.findAndAccept()
       this.remove(lookup)
     } catch (error) {
-      // The error of an expired sign-in has no message.
-      const fault = messageOf(error as Error) || '登录已过期'
-      const failedLookup = { ...lookup, fault }
+      const failedLookup = { ...lookup, fault: faultOf(error) }
       this.list = this.list.map((other) => (other === lookup ? failedLookup : other))
     }
   }
@@ -83,10 +84,9 @@ export class Lookups {
   }
 
   retry() {
-    const oldestFirst = this.failed.reverse()
+    const oldestFirst = [...this.failed].reverse()
     this.list = this.running
-    const retryLookup = ({ name, findAndAccept }: Lookup) =>
-      this._runAndList({ name, findAndAccept })
+    const retryLookup = (lookup: Lookup) => this._runAndList({ ...lookup, fault: undefined })
     return this.track(() => forEachConcurrently(oldestFirst, retryLookup))
   }
 }

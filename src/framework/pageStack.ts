@@ -43,15 +43,17 @@ function wantedHistoryDepth() {
   return isSheetOpen() ? 1 : 0
 }
 
+/** Goes back within the visible page. If that is not possible, closes all pages above `lastIndexToKeep`. */
+function onBackKey(lastIndexToKeep: number) {
+  const hasGoneBack = goBackWithinPage()
+  if (!hasGoneBack) leavePages(lastIndexToKeep)
+}
+
 /**
  * Makes the back key of the phone or browser close the topmost page or dialog. The browser history has an entry for
  * each open page for this purpose.
  */
 export function closePagesOnBackKey() {
-  const onBackKey = (lastIndexToKeep: number) => {
-    const hasGoneBack = goBackWithinPage()
-    if (!hasGoneBack) leavePages(lastIndexToKeep)
-  }
   updateHistory = syncHistoryWithPages(wantedHistoryDepth, onBackKey)
   watchSheets(updateHistory)
   // After a reload, only the first page is open. This removes the history entries of the other pages.

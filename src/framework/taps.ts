@@ -32,6 +32,7 @@ export function ignoreTapsBriefly() {
 export function ignoreTapsUntilDrawn() {
   ignoreTapsBriefly()
   pageDrawnAt = NOT_DRAWN_YET
+  // Vue renders the page before the next timer runs.
   const notePageDrawn = () => (pageDrawnAt = performance.now())
   setTimeout(notePageDrawn)
 }
@@ -82,8 +83,8 @@ function findTapOfClick(newestFirst: Tap[], pointerId?: number) {
  * next tap. So each click is matched with its `pointerdown`, which tells when the user has tapped.
  */
 export function stopStrayTaps() {
-  /** The last tap that caused a click, and all taps since then. Newest first. */
-  let taps: Tap[] = []
+  /** The last tap that caused a click, and all taps since then. */
+  let newestFirst: Tap[] = []
 
   const stopIfStray = (event: Event, tap?: Tap) => {
     const isStray = !tap || tap.isAccidental || isForPreviousPage(tap)
@@ -91,26 +92,29 @@ export function stopStrayTaps() {
     event.stopImmediatePropagation()
     if (event.type === 'click') event.preventDefault()
   }
+  const forgetTapsBefore = (tap: Tap) => {
+    const laterTaps = newestFirst.slice(0, newestFirst.indexOf(tap))
+    newestFirst = [...laterTaps, tap]
+  }
   const onPointerDown = (event: PointerEvent) => {
-    const previousTap = taps[0]
+    const previousTap = newestFirst[0]
     const tap = createTap(event)
     tap.isAccidental = isAccidentalRepeat(tap, previousTap)
-    taps.unshift(tap)
+    newestFirst.unshift(tap)
     stopIfStray(event, tap)
   }
   const onClick = (event: PointerEvent) => {
     // `detail` is 0 if a key or script has caused the click, or a label has passed it on. Such clicks are never stray.
     const isCausedByTap = event.detail !== 0
     if (!isCausedByTap) return
-    const tap = findTapOfClick(taps, event.pointerId)
+    const tap = findTapOfClick(newestFirst, event.pointerId)
     stopIfStray(event, tap)
     if (!tap) return
     tap.hasClicked = true
-    const laterTaps = taps.slice(0, taps.indexOf(tap))
-    taps = [...laterTaps, tap]
+    forgetTapsBefore(tap)
   }
   const forgetCancelledTap = ({ pointerId }: PointerEvent) => {
-    taps = taps.filter((tap) => tap.pointerId !== pointerId)
+    newestFirst = newestFirst.filter((tap) => tap.pointerId !== pointerId)
   }
   document.addEventListener('pointerdown', onPointerDown, true)
   document.addEventListener('click', onClick, true)

@@ -16,27 +16,27 @@ export class WebPageForm extends ComponentPageForm {
   }
 
   async loadData() {
-    const loadDesign = async () => {
-      await this._loadDesign()
-      return true
-    }
-    const isLoaded = await this.read(loadDesign, PLEASE_WAIT)
+    const design = await this.read(() => this._loadDesign(), PLEASE_WAIT)
     // Without its design, the page only has an empty container. Listing the container in `unloaded` offers a retry.
-    const unloadedComponents = isLoaded ? [] : this.screens()
+    const unloadedComponents = design ? [] : this.screens()
     this.unloaded = new Set(unloadedComponents.map(({ componentID }) => componentID))
   }
 
-  /** Loads the design and draws its components. Closes the page if there are none. */
+  /** Loads the design, draws its components and returns it. Closes the page if there are no components. */
   async _loadDesign() {
     const page = await getWebPage(Number(this.param.page_id))
     const components = createControls(page ?? {})
     this.description = { hasHeader: getPageHasHeader(components), components }
-    // An empty page would not even have a back button.
-    if (!components.length) {
+    if (components.length) await this._showComponents()
+    else {
+      // An empty page would not even have a back button.
       this.showTip('页面未找到！')
       this.trueClose()
-      return
     }
+    return this.description
+  }
+
+  async _showComponents() {
     await nextTick()
     for (const { hooks } of this.screens()) {
       hooks.loadDefault?.()

@@ -30,6 +30,7 @@ import {
   addRowsCountedMeanwhile,
   leftOutGoodsMessage,
   mergeCounts,
+  type FoundWare,
 } from './counts'
 import { askWareCount } from './askWareCount'
 import { CodeReader } from './CodeReader'
@@ -43,6 +44,8 @@ const isSameStockCheck = (onServer: CheckBill, sent: CheckBill) =>
   S2I(onServer.billstate) === S2I(sent.billstate) &&
   S2I(onServer.stock_id) === S2I(sent.stock_id) &&
   haveSameCounts(onServer.detail, sent.detail)
+
+const hasWare = (found?: SearchBasicResult): found is FoundWare => !!found?.basic?.id
 
 /** How long the success message is shown before the page closes. */
 const SUCCESS_SECONDS = 3
@@ -75,6 +78,7 @@ export class StockCheck {
     this.form = form
     this.saved = new SavedThing(form)
     this.check_bill_id = S2I(check_bill_id)
+    // Returns a reactive object instead of `this`, so that the page shows each change.
     return shallowReactive(this)
   }
 
@@ -168,9 +172,10 @@ export class StockCheck {
 
   /** Counts a scanned ware. Returns a message if no ware has the scanned barcode. */
   _addToCounts(found: SearchBasicResult | undefined, stock: StockCheck['stock']) {
-    if (!found?.basic?.id) return '没有此商品'
+    const notFoundMessage = '没有此商品'
+    if (!hasWare(found)) return notFoundMessage
     const oldRows = this.details
-    const newRows = addScannedGoods(oldRows, { ...found, basic: found.basic }, stock)
+    const newRows = addScannedGoods(oldRows, found, stock)
     this._setRows(newRows, oldRows)
     this.latestRow = newRows.find((row) => !oldRows.includes(row))
   }
@@ -189,7 +194,7 @@ export class StockCheck {
   async onBasicSelect(kind: 'stock' | 'ware') {
     if (!this.editable) return
     if (kind === 'stock') await this._pickStock()
-    else await this._countOnOtherPage((details) => this._countInStockList(details))
+    else await this._countOnOtherPage((details) => this._askCountsInStockList(details))
   }
 
   async _pickStock() {
@@ -197,7 +202,7 @@ export class StockCheck {
     if (stock) this.stock = { id: stock.id, name: stock.name }
   }
 
-  async _countInStockList(details: CheckRow[]) {
+  async _askCountsInStockList(details: CheckRow[]) {
     const { id: stock_id, name: stock_name } = this.stock
     const result = await openPage('fastCheckList', { stock_id, stock_name, details })
     return result?.details
@@ -275,19 +280,19 @@ export class StockCheck {
    * page and returns false.
    */
   async _save(targetState = BILL_STATE_DRAFT) {
-    this._reloadListOnClose()
+    this._reloadListEvenAfterError()
     const outcome = await storeOnDeviceAndSave(this, this._recordToSave(), targetState)
-    if (outcome === 'done') return true
-    // Nobody knows whether the stock check was saved. The page closes, so that the user can look for it in the list.
-    await closeWithOutcome(this.form, outcome)
-    return false
+    const isConfirmed = outcome === 'done'
+    // If nobody knows whether the stock check was saved, the page closes, so that the user can look for it in the list.
+    if (!isConfirmed) await closeWithOutcome(this.form, outcome)
+    return isConfirmed
   }
 
   /**
    * Makes the list of stock checks reload when the page closes. Called before each save, because the stock check may be
    * saved although the response gets lost.
    */
-  _reloadListOnClose() {
+  _reloadListEvenAfterError() {
     this.form.result = { success: true }
   }
 
@@ -298,24 +303,34 @@ export class StockCheck {
       content: () => this._createDataToSave(),
       read: () => this._fetchBill(),
       matches: isSameStockCheck,
-      merge: (bill) => {
-        this._mergeSavedBill(bill)
-        if (this.isFinished) throw new Error(ALREADY_POSTED)
-      },
-      findCreated: async (sent) => {
-        const ownBill = await findBillOnServer(sent)
-        if (!ownBill || ownBill === 'unsure') return ownBill
-        return () => this._markSaved(ownBill.id, sent.number)
-      },
-      renumber: async () => {
-        const { billtype, createtime } = this._createDataToSave()
-        this._updateBill({ number: await getNumber(billtype, createtime) })
-      },
-      send: async (packet) => {
-        const { bill_id, number } = await kvsaSaveCheck(packet)
-        this._markSaved(bill_id, number)
-      },
+      merge: (bill) => this._mergeAndRefuseIfFinished(bill),
+      findCreated: (sent) => this._findCreatedBill(sent),
+      renumber: () => this._renumber(),
+      send: (packet) => this._send(packet),
     }
+  }
+
+  /** Merges like `_mergeSavedBill`, but throws an error if another user has finished the stock check. */
+  _mergeAndRefuseIfFinished(bill: CheckBill) {
+    this._mergeSavedBill(bill)
+    if (this.isFinished) throw new Error(ALREADY_POSTED)
+  }
+
+  /** Looks for the new stock check after a save without a response (see `RecordToSave`). */
+  async _findCreatedBill(sent: CheckPacket) {
+    const created = await findBillOnServer(sent)
+    const isMissingOrUnsure = !created || created === 'unsure'
+    return isMissingOrUnsure ? created : () => this._markSaved(created.id, sent.number)
+  }
+
+  async _renumber() {
+    const { billtype, createtime } = this._createDataToSave()
+    this._updateBill({ number: await getNumber(billtype, createtime) })
+  }
+
+  async _send(packet: CheckPacket) {
+    const { bill_id, number } = await kvsaSaveCheck(packet)
+    this._markSaved(bill_id, number)
   }
 
   get _savedCheckKey() {

@@ -11,7 +11,7 @@ import type {
   VoucherUses,
 } from '@/server/contract'
 import { getBillCache, type BillCache, type CartItem } from '@/data'
-import type { Timestamped } from '@/framework'
+import type { WithChangeCount } from '@/framework'
 import { billKeys, type BillKey } from './billKeys'
 import type { AccountRow, GoodsRow } from './rows/row'
 
@@ -40,7 +40,7 @@ export interface Payment {
 }
 
 /** A loaded bill, with the time at which it was requested. */
-export type LoadedBill = BillEdit & { bill: Timestamped }
+export type LoadedBill = BillEdit & { bill: WithChangeCount }
 
 /** What is needed to edit a bill: settings, accounts and the server's time. */
 export interface TimedPlug extends BillPlug {

@@ -1,6 +1,6 @@
 import { S2I, S2S } from '@/core/comDriver'
 import { BILL_ORIENTATION_PAYMENT, BILL_STATE_CHECKED } from '@/core/constants'
-import { createTimestamper, PLEASE_WAIT, SavedThing } from '@/framework'
+import { rememberChangeCount, PLEASE_WAIT, SavedThing } from '@/framework'
 import type { Ware } from '@/trade'
 import { getBillEdit } from '@/server'
 import type {
@@ -42,10 +42,10 @@ async function loadBill(bill: BaseBill, showsErrors = true) {
   bill.hasLoadFailed = false
   bill.saved = new SavedThing(form, recordKeyOf(bill))
   const loadAndShow = async () => {
-    const addRequestTime = createTimestamper()
+    const addChangeCount = rememberChangeCount()
     const loaded = await getBillEdit({ billtype, billid })
     // If a newer load has started in the meantime, this response is outdated and not shown.
-    if (isLatestLoad()) await showLoadedBill(bill, { ...loaded, bill: addRequestTime(loaded.bill) })
+    if (isLatestLoad()) await showLoadedBill(bill, { ...loaded, bill: addChangeCount(loaded.bill) })
     return true
   }
   const showsErrorNow = () => showsErrors && form.isOpen

@@ -1,7 +1,7 @@
 import { S2I } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 import { addedEntries, hasSentFields } from '@/core/compareRecords'
-import type { Timestamped } from '@/framework'
+import type { WithChangeCount } from '@/framework'
 import { getBillEdit, plqCenterOrderSend } from '@/server'
 import type { BillRecord, OrderSendDetail } from '@/server/contract'
 import type { BillForm } from './BaseBill'
@@ -10,7 +10,7 @@ import type { Carrier } from './shipping'
 /** Ships rows of an order as one delivery. After a lost response, a retry first checks whether the delivery exists. */
 export const shipOnce = (
   form: Pick<BillForm, 'sendOnce'>,
-  order: Timestamped<BillRecord>,
+  order: WithChangeCount<BillRecord>,
   detail: OrderSendDetail[],
   { express_id, express_no }: Carrier,
 ) =>

@@ -3,7 +3,7 @@ import { showConfirmDialog, showToast } from 'vant'
 import { Event } from '@/core/event'
 import { NoAnswer } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import { createTimestamper, Form } from '@/framework'
+import { rememberChangeCount, Form } from '@/framework'
 import { getBillEdit, plqCenterOrderSend } from '@/server'
 import type { OrderRow } from './orderProgress'
 import { loadData } from './open'
@@ -116,7 +116,7 @@ test.each([
 ])('retrying an unconfirmed shipment when the order now has %s', async (_, out, then) => {
   Object.assign(lxapp, { system: { dhd_out_stock: 1 }, operator: { id: 5 } })
   const form = new Form()
-  const shown = createTimestamper()({ ...order })
+  const shown = rememberChangeCount()({ ...order })
   vi.mocked(plqCenterOrderSend).mockRejectedValueOnce(new NoAnswer('服务器繁忙，请稍后重试！'))
   await ship(form, shown)
   expect(told()).not.toContain('操作成功！')

@@ -2,7 +2,7 @@ import { openPage } from '@/core/appDriver'
 import { F2F, S2F, S2I } from '@/core/comDriver'
 import { BILL_STATE_CHECKED, BILL_STATE_STOCKED, DECIMAL_QUANTITY } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
-import { Outdated, type Timestamped, type Form } from '@/framework'
+import { Outdated, type WithChangeCount, type Form } from '@/framework'
 import type { BillRecord, OrderSendDetail } from '@/server/contract'
 import type { BaseBill } from './BaseBill'
 import { closeWithOutcome, reloadOpenerOnClose } from './closing'
@@ -81,7 +81,7 @@ export const emptyCarrier = (): Carrier => ({ express_id: 0, express_name: '', e
  */
 export async function shipOrder(
   form: Form,
-  order: Timestamped<BillRecord>,
+  order: WithChangeCount<BillRecord>,
   rows: OrderRow[],
   carrier = emptyCarrier(),
 ) {

@@ -32,7 +32,7 @@ import {
   isOnTop,
   markAsChanged,
   type Command,
-  type Timestamped,
+  type WithChangeCount,
   type Form,
 } from '@/framework'
 import { getBillData } from '@/server'
@@ -58,7 +58,7 @@ export interface OnlinePayment extends Payable {
   /** The order that is to be paid; missing for a top-up. */
   order_id?: number
   /** The data that shows the amount due. If the order was changed after this data was loaded, no payment is created. */
-  basedOn?: Timestamped
+  basedOn?: WithChangeCount
   /** Creates the payment bill on the server and returns its id. */
   create: () => Promise<number>
   /** Called after a successful payment if the customer is still on the page where the payment was started. */

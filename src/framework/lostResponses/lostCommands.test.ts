@@ -6,7 +6,7 @@ import { lxapp } from '@/core/lxapp'
 import { addedEntries } from '@/core/compareRecords'
 import { showConfirmDialog } from 'vant'
 import { Form } from '../form'
-import { createTimestamper, Outdated } from './targets'
+import { rememberChangeCount, Outdated } from './targets'
 
 vi.mock('@/server', () => ({ getPageData: vi.fn(), getWebPage: vi.fn() }))
 vi.mock('vant', () => ({
@@ -258,7 +258,7 @@ test('another user does not wait for the command of the previous one', async () 
 
 test('a command is not sent if its data is older than the last change of its target', async () => {
   const from = (figures: object) => ({ target: 'note 3', basedOn: figures })
-  const read = () => from(createTimestamper()({}))
+  const read = () => from(rememberChangeCount()({}))
   const [here, there] = [read(), read()]
   await expect(save('a', neverArrives, here)).rejects.toBe(lost)
   await expect(save('a', answered, there)).rejects.toThrow(Outdated)
@@ -270,7 +270,7 @@ test('a command is not sent if its data is older than the last change of its tar
 })
 
 test('an unconfirmed command is forgotten once the page has new data: a change by others could look just like it', async () => {
-  const read = () => ({ target: 'note 4', basedOn: createTimestamper()({}) })
+  const read = () => ({ target: 'note 4', basedOn: rememberChangeCount()({}) })
   await expect(save('a', neverArrives, read())).rejects.toBe(lost)
   write('a')
   expect(await save('a', answered, read())).toEqual({ outcome: 'done', result: 3 })

@@ -24,7 +24,7 @@ import {
   markAsChanged,
   Outdated,
   runExclusively,
-  type Timestamped,
+  type WithChangeCount,
 } from './targets'
 
 /** A command that must not be carried out twice. */
@@ -43,7 +43,7 @@ export interface Command<Made> {
    * The loaded data that the user has seen. If another command of this client has changed the target since this data
    * was requested, the command is not sent.
    */
-  basedOn?: Timestamped
+  basedOn?: WithChangeCount
   /**
    * What the user has entered. If a retry has other content, but the first attempt turns out to have succeeded, the
    * outcome is 'late' instead of 'done'.

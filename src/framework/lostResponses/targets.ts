@@ -66,23 +66,23 @@ export function markAsChanged(target: string) {
 /** The value of `changeCount` after the last change of a target, e.g. an order; 0 if this client has not changed it. */
 export const lastChangeNumber = (target: string) => lastChanges.get(userTargetKey(target)) ?? 0
 
-const requestedAt = Symbol('date')
+const changeCountAtRequest = Symbol('changeCount')
 
 /** Loaded data that also contains the value of `changeCount` at the time of the request. */
-export type Timestamped<Data = object> = Data & { [requestedAt]: number }
+export type WithChangeCount<Data = object> = Data & { [changeCountAtRequest]: number }
 
 /**
  * Call right before requesting data. The returned function marks the loaded data, so that `isOutdated` can tell whether
  * something was changed after the request.
  */
-export function createTimestamper() {
-  const timestamp = { [requestedAt]: changeCount }
-  return <Data extends object>(data: Data): Timestamped<Data> => Object.assign(data, timestamp)
+export function rememberChangeCount() {
+  const mark = { [changeCountAtRequest]: changeCount }
+  return <Data extends object>(data: Data): WithChangeCount<Data> => Object.assign(data, mark)
 }
 
 /**
  * Whether a target, e.g. an order, was changed after this data was requested. Data without a mark from
- * `createTimestamper` counts as outdated after the first change.
+ * `rememberChangeCount` counts as outdated after the first change.
  */
-export const isOutdated = (data: Partial<Timestamped>, target: string) =>
-  (data[requestedAt] ?? 0) < lastChangeNumber(target)
+export const isOutdated = (data: Partial<WithChangeCount>, target: string) =>
+  (data[changeCountAtRequest] ?? 0) < lastChangeNumber(target)

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createTimestamper, type Command } from '@/framework'
+import { rememberChangeCount, type Command } from '@/framework'
 import { plqGetPreferTypeList } from '@/server'
 import type { PreferCouponType } from '@/server/contract'
 import { claimCoupon } from './claimCoupon'
@@ -20,6 +20,6 @@ test.each<[what: string, now: PreferCouponType, isClaimed: boolean]>([
   }))
   const sendOnce = vi.fn<(command: Command<unknown>) => Promise<never>>()
   sendOnce.mockReturnValue(new Promise(() => {}))
-  void claimCoupon({ sendOnce }, createTimestamper()(couponType(7, 1)))
+  void claimCoupon({ sendOnce }, rememberChangeCount()(couponType(7, 1)))
   expect(!!(await sendOnce.mock.calls[0][0].find!())).toBe(isClaimed)
 })

@@ -6,7 +6,7 @@ import {
 } from '@/core/constants'
 import { isRefusal } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
-import type { Timestamped, Form } from '@/framework'
+import type { WithChangeCount, Form } from '@/framework'
 import { plqGetPreferTypeList, webGetPreferCoupon } from '@/server'
 import type { PreferCouponType } from '@/server/contract'
 
@@ -18,7 +18,7 @@ const reloadCouponsAndBalances = () => void lxapp.event.run(EVENT_BALANCE_CHANGE
  */
 export async function claimCoupon(
   form: Pick<Form, 'sendOnce'>,
-  coupon: Timestamped<PreferCouponType>,
+  coupon: WithChangeCount<PreferCouponType>,
 ) {
   const { id } = coupon
   const claim = form.sendOnce({

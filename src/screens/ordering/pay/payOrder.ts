@@ -10,12 +10,18 @@ import {
 } from '@/core/constants'
 import { messageOf } from '@/core/http'
 import { wereAmountsReduced } from '@/core/compareRecords'
-import { COMMUNICATING, PAGE_CLOSED, type Command, type Timestamped, type Form } from '@/framework'
+import {
+  COMMUNICATING,
+  PAGE_CLOSED,
+  type Command,
+  type WithChangeCount,
+  type Form,
+} from '@/framework'
 import { askSource, plqClientSaveGather, plqClientUpdateBillPayMode } from '@/server'
 import type { ClientGather, OrderPayAction } from '@/server/contract'
 import type { OnlinePayMethod } from './payMethods'
 
-type Order = Timestamped<OrderPayAction['bill']>
+type Order = WithChangeCount<OrderPayAction['bill']>
 
 /** Rounds the paid and due amounts to cents, as the server may send sums with rounding errors. */
 export const withRoundedAmounts = <Bill extends Pick<Order, 'paysumto' | 'balancesumto'>>(

@@ -29,7 +29,8 @@ const createGroup = (caption: string, limit: number, ...ids: number[]) => ({
   actions: ids.map((id) => ({ id, show: 1 })),
 })
 
-const saleActions = [
+/** The menu entries that every group contains. */
+const commonActions = [
   ACTION_QUICK_BILL,
   ACTION_PLQ_ORDER_EDIT,
   ACTION_SALE_BILL_EDIT,
@@ -40,9 +41,9 @@ const saleActions = [
 export const getFunAction = (): FunctionGroups => ({
   version: '1.0.0',
   data: [
-    createGroup('常用功能', 4, ...saleActions, ACTION_BUY_BILL_EDIT, ACTION_BUY_BILL_LIST),
-    createGroup('销售管理', 0, ...saleActions),
-    createGroup('采购管理', 0, ...saleActions),
+    createGroup('常用功能', 4, ...commonActions, ACTION_BUY_BILL_EDIT, ACTION_BUY_BILL_LIST),
+    createGroup('销售管理', 0, ...commonActions),
+    createGroup('采购管理', 0, ...commonActions),
   ],
 })
 

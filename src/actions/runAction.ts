@@ -18,8 +18,9 @@ export async function runAction(id: number, param: PageParam = {}): Promise<Page
     if (!isSignedIn) return
   }
   if (!checkLimit(id)) {
-    // `checkLimit` has shown a message. If nobody is signed in, `checkLogin` also opens the sign-in page.
-    void checkLogin()
+    // `checkLimit` has shown a message. If nobody is signed in, the sign-in page opens, too.
+    const opensSignInPage = true
+    void checkLogin(opensSignInPage)
     return
   }
   const action = lxapp.action[id]

@@ -21,9 +21,6 @@ import {
   ACTION_CARD_DEC_SERVICE,
   ACTION_CARD_DELAY,
   ACTION_CARD_DELETE,
-  ACTION_CARD_ADD,
-  ACTION_CARD_DEL,
-  ACTION_CARD_EDIT,
   ACTION_CARD_LIST,
   ACTION_CARD_LOSE,
   ACTION_CARD_PASSWORD,
@@ -118,22 +115,18 @@ type RecordKind = [
   keys?: { subtype?: number; accounttype?: number },
 ]
 
-/** The action ids of those types of records for which the five ids are not consecutive. */
-const separateActionIds: Record<number, number[] | undefined> = {
-  [KVS_BASICTYPE_CLIENT_SERVICE]: [
-    ACTION_CUSTOMER_SERVICE_LIST,
-    ACTION_CUSTOMER_SERVICE_EDIT,
-    ACTION_CUSTOMER_SERVICE_ADD,
-    ACTION_CUSTOMER_SERVICE_DEL,
-    ACTION_CUSTOMER_SERVICE_STOP,
-  ],
-  [KVS_BASICTYPE_CARD]: [
-    ACTION_CARD_LIST,
-    ACTION_CARD_EDIT,
-    ACTION_CARD_ADD,
-    ACTION_CARD_DEL,
-    ACTION_CARD_STOP,
-  ],
+export type RecordOperation = 'list' | 'edit' | 'add' | 'del'
+type ActionIds = Record<RecordOperation | 'stop', number>
+
+/** Usually, the ids of the five actions are consecutive. These are the exceptions. */
+const separateActionIds: Record<number, Partial<ActionIds> | undefined> = {
+  [KVS_BASICTYPE_CLIENT_SERVICE]: {
+    edit: ACTION_CUSTOMER_SERVICE_EDIT,
+    add: ACTION_CUSTOMER_SERVICE_ADD,
+    del: ACTION_CUSTOMER_SERVICE_DEL,
+    stop: ACTION_CUSTOMER_SERVICE_STOP,
+  },
+  [KVS_BASICTYPE_CARD]: { stop: ACTION_CARD_STOP },
 }
 
 const recordKinds: RecordKind[] = [
@@ -204,10 +197,10 @@ const recordKinds: RecordKind[] = [
   [ACTION_AD_GROOM_LIST, '推荐商品', '推荐', KVS_BASICTYPE_AD, { subtype: FIRST_WARE }],
 ]
 
-/** Returns the ids of the actions that list, edit, add, delete, and deactivate records of this type, in this order. */
-function actionIdsOf(basictype: number, listId: number) {
-  const consecutiveIds = [listId, listId + 1, listId + 2, listId + 3, listId + 4]
-  return separateActionIds[basictype] ?? consecutiveIds
+/** Returns the ids of the actions that list, edit, add, delete, and deactivate ("stop") records of this type. */
+function actionIdsOf(basictype: number, list: number): ActionIds {
+  const consecutiveIds = { list, edit: list + 1, add: list + 2, del: list + 3, stop: list + 4 }
+  return { ...consecutiveIds, ...separateActionIds[basictype] }
 }
 
 /** For actions that open no page and are only permissions that users can be given. */
@@ -215,16 +208,16 @@ const NO_PAGE = ''
 
 function createActionsForKind(kind: RecordKind): ActionRecord[] {
   const [listAction, title, shortName, basictype, keys = {}] = kind
-  const [listId, editId, addId, deleteId, stopId] = actionIdsOf(basictype, listAction)
-  const editKeys = { basictype, ...keys }
+  const ids = actionIdsOf(basictype, listAction)
+  const param = { basictype, ...keys }
   // The list page can show several types of accounts, so its `accounttype` is an array.
-  const listKeys = keys.accounttype ? { ...editKeys, accounttype: [keys.accounttype] } : editKeys
+  const listParam = keys.accounttype ? { ...param, accounttype: [keys.accounttype] } : param
   return [
-    createAction([listId, title, 'basicList', listKeys], ACTION_TYPE_LIST),
-    createAction([editId, shortName + '编辑', 'basicEdit', editKeys], ACTION_TYPE_EDIT),
-    createAction([addId, shortName + '新增', 'basicEdit', editKeys], ACTION_TYPE_ADD),
-    createAction([deleteId, shortName + '删除', NO_PAGE, editKeys], ACTION_TYPE_DEL),
-    createAction([stopId, shortName + '启停用', NO_PAGE, editKeys], ACTION_TYPE_STOP),
+    createAction([ids.list, title, 'basicList', listParam], ACTION_TYPE_LIST),
+    createAction([ids.edit, shortName + '编辑', 'basicEdit', param], ACTION_TYPE_EDIT),
+    createAction([ids.add, shortName + '新增', 'basicEdit', param], ACTION_TYPE_ADD),
+    createAction([ids.del, shortName + '删除', NO_PAGE, param], ACTION_TYPE_DEL),
+    createAction([ids.stop, shortName + '启停用', NO_PAGE, param], ACTION_TYPE_STOP),
   ]
 }
 
@@ -268,9 +261,6 @@ const unsupportedTypes = [
   KVS_BASICTYPE_AD,
 ]
 
-export type RecordOperation = 'list' | 'edit' | 'add' | 'del'
-const operations: RecordOperation[] = ['list', 'edit', 'add', 'del']
-
 /** Returns the id of the action that lists, edits, adds or deletes records of this type, or 0 if there is none. */
 export function getBasicAction(
   basictype: number,
@@ -292,5 +282,5 @@ export function getBasicAction(
   if (isReadOnlyAccount) return operation === 'list' ? ACTION_ACCOUNT_LIST : 0
   if (!kind || unsupportedTypes.includes(basictype)) return 0
   const [listAction] = kind
-  return actionIdsOf(basictype, listAction)[operations.indexOf(operation)] ?? 0
+  return actionIdsOf(basictype, listAction)[operation]
 }

@@ -1,4 +1,4 @@
-import { formatUrlProtocl, hasCamera, isApp, isWXMini, randString } from '@/core/comDriver'
+import { formatUrlProtocl, isApp, isWXMini, isWeiXin, randString } from '@/core/comDriver'
 import { SilentStop, httpUpload } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { container } from '@/core/platform/container'
@@ -25,11 +25,14 @@ export interface OssUploadPolicy {
  */
 export async function choosePhotoNew(camera = false): Promise<string | undefined> {
   if (isApp()) return choosePhotoInApp(camera)
-  return hasCamera() ? choosePhotoInWeiXin() : undefined
+  return isWeiXin() ? choosePhotoInWeiXin() : undefined
 }
 
-export const choosePhoto = async (camera = false) =>
-  isWXMini() ? undefined : choosePhotoNew(camera)
+/** The older version of `choosePhotoNew`. It does not support the WeChat mini program. */
+export async function choosePhoto(camera = false) {
+  const isSupported = !isWXMini()
+  return isSupported ? choosePhotoNew(camera) : undefined
+}
 
 async function choosePhotoInApp(camera: boolean) {
   const picture = await container.bridge?.getPicture({

@@ -22,6 +22,8 @@ export const printerAddress = () => S2S(getCookie('printerAddress'))
 
 const TEMPLATE_TIMEOUT = 15_000
 
+const PRINTING = '正在打印。'
+
 let isPrinting = false
 
 /**
@@ -39,6 +41,7 @@ export async function templatePrint(
   }
   const canPrint = checkPrinterReady()
   if (!canPrint) return false
+  lxapp.showTip(PRINTING)
   isPrinting = true
   try {
     const template = await failAfterTimeout(
@@ -65,15 +68,15 @@ export async function templatePrint(
 /** Prints a text without a template. */
 export function dataPrint(text: string, onPrinted?: () => void) {
   const canPrint = checkPrinterReady()
-  if (canPrint) void printText(text, onPrinted)
+  if (!canPrint) return
+  lxapp.showTip(PRINTING)
+  void printText(text, onPrinted)
 }
 
-/**
- * Returns whether a printer was chosen. Tells the user that printing starts, or that a printer must be chosen first.
- */
+/** Returns whether a printer was chosen. If not, asks the user to choose one. */
 function checkPrinterReady(): boolean {
   const isReady = !!printerModule() && !!printerAddress()
-  lxapp.showTip(isReady ? '正在打印。' : '请先在打印设置中选择打印机！')
+  if (!isReady) lxapp.showTip('请先在打印设置中选择打印机！')
   return isReady
 }
 
@@ -93,7 +96,8 @@ async function printText(content: string, onPrinted?: () => void) {
  * Throws an error without a message, because the printer does not say what has failed. Callers show their own message.
  */
 function throwUnlessOk(response?: { result: string }) {
-  if (response?.result !== 'ok') throw new Error()
+  const unknownReason = ''
+  if (response?.result !== 'ok') throw new Error(unknownReason)
 }
 
 /** Switches on Bluetooth. On iPhones, apps must not do this, so a hint is shown. */
@@ -111,8 +115,8 @@ const printerChoice = {}
 
 /** Pairs the phone with a printer and uses this printer from now on. */
 export function bond(address: string) {
-  const usePrinter = () => setCookie('printerAddress', address)
-  return applyLatestResponse(printerChoice, pairPrinterOnAndroid(address), usePrinter)
+  const rememberPrinter = () => setCookie('printerAddress', address)
+  return applyLatestResponse(printerChoice, pairPrinterOnAndroid(address), rememberPrinter)
 }
 
 /** On iPhones, pairing is not necessary. */

@@ -39,6 +39,8 @@ export function fillReceipt(template: string, record: PrintRecord): string {
 
 /** A placeholder in a template line. Example: `{6数量}` stands for the quantity, printed in six columns. */
 const PLACEHOLDER = /\{(\d*)([^}]*)\}/g
+/** The placeholder for the number of the row. Templates contain `#rownum` instead. */
+const ROW_NUMBER = '{2rownum}'
 
 /**
  * Replaces the placeholders in a template line by the values in `data`. Placeholders without a value stay as they are.
@@ -49,8 +51,7 @@ export function doFillPrintData(data: PrintRecord, line: string) {
     const hasValue = value !== undefined && value !== null
     return hasValue ? createPrintString2(value, Number(width)) : placeholder
   }
-  // Templates write the number of the row as "#rownum", which takes up two columns.
-  return line.replace('#rownum', '{2rownum}').replace(PLACEHOLDER, fillPlaceholder)
+  return line.replace('#rownum', ROW_NUMBER).replace(PLACEHOLDER, fillPlaceholder)
 }
 
 /**
@@ -58,14 +59,15 @@ export function doFillPrintData(data: PrintRecord, line: string) {
  * because each character takes up two columns. With the width 0, the value keeps its length.
  */
 export function createPrintString2(value: unknown, width: number): string {
-  const text = withoutCommands(String(value))
+  const text = withoutPrinterCommands(String(value))
   if (!width) return text
   const freeColumns = width - strlen(text)
   return freeColumns > 0 ? text + ' '.repeat(freeColumns) : text.slice(0, width)
 }
 
 /** Makes line breaks and printer commands in a value harmless. Printer commands begin with "<". */
-const withoutCommands = (text: string) => text.replaceAll('<', '＜').replace(/\p{Cc}+/gu, ' ')
+const withoutPrinterCommands = (text: string) =>
+  text.replaceAll('<', '＜').replace(/\p{Cc}+/gu, ' ')
 
 /** Returns how many columns a text takes up on the receipt. Chinese characters are twice as wide as Latin ones. */
 export const strlen = (text: string) =>

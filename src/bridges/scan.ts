@@ -1,8 +1,9 @@
 import { showError } from '@/core/appDriver'
 import { applyLatestResponse } from '@/core/concurrency'
-import { hasCamera, isApp, isWXMini } from '@/core/comDriver'
+import { isApp, isWXMini, isWeiXin } from '@/core/comDriver'
 import { SilentStop, messageOf } from '@/core/http'
 import { container } from '@/core/platform/container'
+import type { ContainerModules } from '@/core/platform/modules'
 import type { WeiXinSdk } from '@/core/platform/weixin'
 import { getWXThirdSign } from './weixinSignature'
 
@@ -12,7 +13,7 @@ import { getWXThirdSign } from './weixinSignature'
  */
 export async function scanBarCodeNew(): Promise<string | undefined> {
   if (isApp()) return scanInApp()
-  return hasCamera() ? scanInWeiXin() : undefined
+  return isWeiXin() ? scanInWeiXin() : undefined
 }
 
 export async function scanCode(): Promise<string | undefined> {
@@ -23,21 +24,31 @@ export async function scanCode(): Promise<string | undefined> {
   }
 }
 
-export const scanBarCode = async () => (isWXMini() ? undefined : scanBarCodeNew())
+/** The older version of `scanBarCodeNew`. It does not support the WeChat mini program. */
+export async function scanBarCode() {
+  const isSupported = !isWXMini()
+  return isSupported ? scanBarCodeNew() : undefined
+}
 
 /** How many milliseconds the scanner may take to open. After that, another tap can open the scanner again. */
 const OPENING_TIMEOUT = 2000
 let isOpening = false
 
+/** The result of a tap that must have no effect. The code that waits for it never continues. */
+const ignoreTap = () => new Promise<never>(() => {})
+
 /**
- * Opens the scanner of the phone's app. Ignores further taps while the scanner is opening, because a second scanner
- * would scan the same goods again. For ignored taps, the promise never settles.
+ * Scans with the phone's app. Ignores further taps while the scanner is opening, because a second scanner would scan
+ * the same goods again.
  */
-const scanInApp = () =>
+async function scanInApp() {
+  const scanner = container.bridge?.module('FNScanner')
+  if (!scanner) return undefined
+  return isOpening ? ignoreTap() : openAppScanner(scanner)
+}
+
+const openAppScanner = (scanner: ContainerModules['FNScanner']) =>
   new Promise<string | undefined>((resolve, reject) => {
-    const scanner = container.bridge?.module('FNScanner')
-    if (!scanner) return resolve(undefined)
-    if (isOpening) return
     isOpening = true
     const allowNextTap = () => {
       isOpening = false
@@ -55,13 +66,15 @@ const weiXinScans = {}
 
 const scanInWeiXin = () =>
   new Promise<string>((resolve, reject) => {
-    const openScanner = (sdk: WeiXinSdk) =>
-      sdk.scanQRCode({
-        needResult: 1,
-        scanType: ['qrCode', 'barCode'],
-        success: ({ resultStr }) => resultStr && resolve(codeWithoutType(resultStr)),
-      })
+    const openScanner = (sdk: WeiXinSdk) => openWeiXinScanner(sdk, resolve)
     applyLatestResponse(weiXinScans, getWXThirdSign(), openScanner).catch(reject)
+  })
+
+const openWeiXinScanner = (sdk: WeiXinSdk, onScanned: (code: string) => void) =>
+  sdk.scanQRCode({
+    needResult: 1,
+    scanType: ['qrCode', 'barCode'],
+    success: ({ resultStr }) => resultStr && onScanned(codeWithoutType(resultStr)),
   })
 
 /** WeChat returns barcodes with their type and a comma in front, for example "EAN_13,690...". */

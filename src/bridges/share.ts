@@ -41,8 +41,13 @@ export async function wxThirdShare(
   }
 }
 
-export const share = async (type: number, title: string, desc: string, link: string) =>
-  isWXMini() ? undefined : wxThirdShare(type, title, desc, '', link, {})
+/** The older version of `wxThirdShare`. It does not support pictures and the WeChat mini program. */
+export async function share(type: number, title: string, desc: string, link: string) {
+  const isSupported = !isWXMini()
+  const imgUrl = ''
+  const param = {}
+  return isSupported ? wxThirdShare(type, title, desc, imgUrl, link, param) : undefined
+}
 
 async function shareToWeiXin(type: number, title: string, description: string, contentUrl: string) {
   const weixin = container.bridge?.module('wx')

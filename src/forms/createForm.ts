@@ -17,7 +17,7 @@ const otherForms = new Map<unknown, new (param: PageParam) => PageForm>([
 ])
 
 /** Whether staff have opened a link to a customer page. Staff can open these pages only from within the app. */
-const isLinkToCustomerPage = ({ isStart: isOpenedByLink, page = '' }: PageParam) =>
+const isForbiddenLink = ({ isStart: isOpenedByLink, page = '' }: PageParam) =>
   isOpenedByLink && !isCustomerApp() && Object.hasOwn(customerPages, page)
 
 /**
@@ -25,7 +25,7 @@ const isLinkToCustomerPage = ({ isStart: isOpenedByLink, page = '' }: PageParam)
  * open a customer page by link.
  */
 export function createForm(param: PageParam) {
-  if (isLinkToCustomerPage(param)) return
+  if (isForbiddenLink(param)) return
   const { page, page_id, dyncMode: consistsOfComponents } = param
   if (page === 'webPage') return new WebPageForm(S2I(page_id))
   if (consistsOfComponents) return createComponentPage(param)

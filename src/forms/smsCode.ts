@@ -35,6 +35,7 @@ export class SmsCode {
 
   clearTimer() {
     clearTimeout(this._timer)
-    this.codeSended(0)
+    const secondsLeft = 0
+    this.codeSended(secondsLeft)
   }
 }

@@ -53,13 +53,14 @@ export class AppForm extends LoginBaseForm {
   async serverLogin(): Promise<SignIn> {
     const response = await login(this.name, this.password, lxapp.tenant_app_id)
     // The user may have left this page and signed in again. Then this response must not replace the newer sign-in.
-    const isSignedInElsewhere = !this.isOpen && getCookie('token')
-    if (isSignedInElsewhere) throw new SilentStop()
+    const hasNewerSignIn = !this.isOpen && getCookie('token')
+    if (hasNewerSignIn) throw new SilentStop()
     const errorCode = S2I(response.error_code)
     if (!errorCode && response.result?.token) return response.result
     if (errorCode === SEVERAL_APPS) {
       // With this error code, `msg` is not a text but the list of the user's companies.
-      void this.signInToCompany(response.msg as unknown as OperatorApp[])
+      const companies = response.msg as unknown as OperatorApp[]
+      void this.signInToCompany(companies)
       throw new SilentStop()
     }
     const canSwitchApp = errorCode === OTHER_APP_KIND && this.showSelectApp

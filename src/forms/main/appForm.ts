@@ -6,6 +6,7 @@ import {
   cancelWaitingTaps,
   showPage,
   ensureSignedIn,
+  waitForUserCheck,
 } from '@/core/appDriver'
 import { S2S, getCookie } from '@/core/comDriver'
 import { NoAnswer, UNREADABLE, isRefusal, messageOf } from '@/core/http'
@@ -57,11 +58,12 @@ function startUserCheck() {
     resolveUserKnown = resolve
   })
   lxapp.userKnown = userKnown
-  return () => {
+  const endUserCheck = () => {
     const isLatestCheck = lxapp.userKnown === userKnown
     if (isLatestCheck) lxapp.userKnown = undefined
     resolveUserKnown()
   }
+  return endUserCheck
 }
 
 /**
@@ -155,14 +157,13 @@ export class AppForm extends ParentForm {
   async loadData(showsErrors?: boolean) {
     const { visibleTab: tab } = this
     if (!tab.started) return
-    if (this.tabAccess === 'signIn') {
-      const hasAccess = await this.ensureAccess()
-      const isStillVisible = tab === this.visibleTab
-      if (!hasAccess || !isStillVisible) return
-    }
+    const hasAccess = this.tabAccess !== 'signIn' || (await this.ensureAccess())
+    const isStillVisible = tab === this.visibleTab
+    if (!hasAccess || !isStillVisible) return
     this.loadFailure = null
     const components = this.screens(this.getComponentRoot())
     for (const { hooks } of components) hooks.clear?.()
+    // Set before the request: if the data changes during the request, `reloadTab` marks the tab as outdated again.
     tab.isUpToDate = true
     await super.loadData(showsErrors)
   }
@@ -172,10 +173,9 @@ export class AppForm extends ParentForm {
    * closes the sign-in page, the tab shows a button that opens it again.
    */
   async ensureAccess() {
-    const opensSignInPage = false
-    const isSignedIn = await checkLogin(opensSignInPage)
-    const needsSignIn = this.tabAccess === 'signIn'
-    if (isSignedIn || !needsSignIn) return true
+    await waitForUserCheck()
+    const needsSignIn = !lxapp.isLogin && this.tabAccess === 'signIn'
+    if (!needsSignIn) return true
     // After a failed user check, the page already shows a button that repeats the check.
     if (this.userCheckFailure) return false
     this.loadFailure = SIGN_IN_REQUIRED
@@ -196,12 +196,12 @@ export class AppForm extends ParentForm {
     this._endUserCheck = endUserCheck
     try {
       await this.load(async () => {
-        const response = await askUser()
-        const isUserMissing = getCookie('token') && !response.tenant_operator?.id
+        const user = await askUser()
+        const isUserMissing = getCookie('token') && !user.tenant_operator?.id
         if (isUserMissing) throw new Error(UNREADABLE)
         this.userCheckFailure = null
         lxapp.userUnanswered = false
-        await lxapp.event.run(EVENT_CHECK_USER, response)
+        await lxapp.event.run(EVENT_CHECK_USER, user)
       })
     } catch (error) {
       // If the user has been signed in meanwhile, this failure no longer matters.
@@ -258,7 +258,8 @@ export class AppForm extends ParentForm {
     const needsSignIn = this.visibleTab.signedOutAccess === 'signIn'
     if (needsSignIn) this.loadFailure ??= SIGN_IN_REQUIRED
     // Customers see goods even without a sign-in. The user check reloads the company, which the sign-out has removed.
-    if (isCustomerApp()) void this.checkUser()
+    const needsCompany = isCustomerApp()
+    if (needsCompany) void this.checkUser()
   }
 
   /** Resets all tabs after a sign-in or sign-out, so that no data of the previous user stays visible. */
@@ -267,7 +268,8 @@ export class AppForm extends ParentForm {
       tab.started = false
       tab.isUpToDate = false
       // Hidden tabs are rendered again when they are shown.
-      if (tab !== this.visibleTab) tab.drawn = false
+      const isHidden = tab !== this.visibleTab
+      if (isHidden) tab.drawn = false
     }
     this.tabsVersion++
     await nextTick()
@@ -325,7 +327,7 @@ export class AppForm extends ParentForm {
   }
 
   /** The search button of the customers' home page: opens the goods tab, which has the search field. */
-  goodsClick() {
+  showGoodsTab() {
     this.currentContent = GOODS_TAB
     void this.tabChange()
   }

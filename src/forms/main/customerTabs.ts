@@ -18,7 +18,7 @@ export const customerTabs: MainTab[] = [
           action: 'page',
           param: { page: 'preferCouponCenter', dyncMode: true },
         },
-        title: { type: 'search', action: 'goodsClick', param: { caption: SEARCH, jump: true } },
+        title: { type: 'search', action: 'showGoodsTab', param: { caption: SEARCH, jump: true } },
         right: cart,
       },
       { type: 'lx-prefer-coupon-chart' },

@@ -68,7 +68,7 @@ export class AppForm extends LoginBaseForm {
       if (registrant?.tenant_operator_id) this.showStepThree(registrant)
       else this.step = ACCOUNT_STEP
     })
-    await this.showStepThrees()
+    if (this.step === COMPANY_STEP) await this.showStepThrees()
   }
 
   async accountClick() {
@@ -83,22 +83,22 @@ export class AppForm extends LoginBaseForm {
       const registrant = await this.createAccount()
       this.showStepThree(registrant)
     })
-    await this.showStepThrees()
+    if (this.step === COMPANY_STEP) await this.showStepThrees()
   }
 
   async createAccount(): Promise<Registrant> {
     const { mobile, code, accountName, password1 } = this
     const loadAccount = () => tenantOperatorCheck(mobile, code)
-    let created: Registrant | undefined
     try {
-      created = await tenantOperatorReg(mobile, code, accountName, password1)
+      const created = await tenantOperatorReg(mobile, code, accountName, password1)
+      if (created?.tenant_operator_id) return created
     } catch (error) {
       // The account may exist nevertheless: the response to this or an earlier attempt may have been lost.
       const existing = await loadAccount().catch(() => undefined)
       if (existing?.tenant_operator_id) return existing
       throw error
     }
-    return created?.tenant_operator_id ? created : loadAccount()
+    return loadAccount()
   }
 
   /** Shows the step in which the user joins or creates a company. */
@@ -108,9 +108,9 @@ export class AppForm extends LoginBaseForm {
     this.step = COMPANY_STEP
   }
 
-  /** In the company step, shows how many companies the user has joined already. In other steps, does nothing. */
+  /** In the company step, shows how many companies the user has joined already. */
   async showStepThrees() {
-    if (this.step === COMPANY_STEP) await this.read(() => this.loadCompanyCount(), PLEASE_WAIT)
+    await this.read(() => this.loadCompanyCount(), PLEASE_WAIT)
   }
 
   async loadCompanyCount() {
@@ -145,7 +145,7 @@ export class AppForm extends LoginBaseForm {
     const isValid = checkInput(this, [this.company_name, '请输入公司名称！'])
     if (!isValid) return
     await this.submitAndClose(async ({ token, tenant_operator_id: id }) => {
-      // If the response gets lost, `findNewCompany` compares with this number, so it must be up to date.
+      // If the response gets lost, `find` compares with this number, so it must be up to date.
       const countBefore = await this.loadCompanyCount().catch(() => this.company_count)
       const { app_id } = lxapp
       const { outcome } = await this.sendOnce({
@@ -158,19 +158,16 @@ export class AppForm extends LoginBaseForm {
             this.company_name,
             ...EMPTY_DETAILS,
           ),
-        find: () => this.findNewCompany(countBefore),
+        // An added company may be the new one, or one joined on another device. So the user decides whether to retry.
+        find: async () => ((await this.hasMoreCompaniesThan(countBefore)) ? 'unsure' : undefined),
       })
       return outcome === 'unsure' ? '' : '注册成功！'
     })
   }
 
-  /**
-   * Returns 'unsure' if the user now has more companies. The added one may be the new company, or one joined on another
-   * device. So the user decides whether to send the command again.
-   */
-  async findNewCompany(countBefore: number) {
+  async hasMoreCompaniesThan(countBefore: number) {
     const countNow = await this.loadCompanyCount()
-    return countNow > countBefore ? 'unsure' : undefined
+    return countNow > countBefore
   }
 
   /** Runs `send` with the user's token, shows the message that it returns, and closes the page. */

@@ -10,7 +10,7 @@ const requestBillEdit = recordMethod('getBillEdit')
 /** Reloads a bill's customer or supplier if the cached record is old: the amounts owed may have changed. */
 const refreshCachedClient = (id: number) => lxapp.cache[KVS_BASICTYPE_CLIENT]?.renew([id])
 
-async function fillBillAndRows(bill: { detail?: object[] }) {
+async function addReferencedRecords(bill: { detail?: object[] }) {
   await fillBill(bill)
   await fillBillDetails(bill.detail)
 }
@@ -23,13 +23,12 @@ export async function getBillEdit(param: { billtype: number; billid: number }) {
   const result = await requestBillEdit(Object.assign(param, { simplemode: 1 }))
   const bill = requireRecord(param.billid, result?.bill)
   const { client_id, checked: unshippedRows, out: deliveries = [] } = bill
+  const billParts = [bill, { detail: unshippedRows }, ...deliveries]
   await Promise.all([
-    preloadRecords(bill, { detail: unshippedRows }, ...deliveries),
+    preloadRecords(...billParts),
     client_id ? refreshCachedClient(client_id) : undefined,
   ])
-  await fillBillAndRows(bill)
-  await fillBillDetails(unshippedRows)
-  for (const delivery of deliveries) await fillBillAndRows(delivery)
+  for (const part of billParts) await addReferencedRecords(part)
   return result
 }
 

@@ -46,11 +46,11 @@ function addProfit(row: ReportRow) {
 
 /** Multiplies the totals of a sales or purchase report by `sign`, adds the profit, and returns the totals. */
 export function totalsWithProfit(report: Report, sign: 1 | -1): ReportRow {
-  if (report.foot) {
-    applySign(report.foot, sign)
-    addProfit(report.foot)
-  }
-  return (report.foot ??= {})
+  const { foot: totals } = report
+  if (!totals) return (report.foot = {})
+  applySign(totals, sign)
+  addProfit(totals)
+  return totals
 }
 
 /** Sets the row's profit, and its shares of the total profit and total turnover in percent. */

@@ -15,7 +15,7 @@ type ValuesOf<Name extends MethodName, Fields extends FieldsOf<Name>> = {
 /** Returns `record` and `positional`. Each creates functions that call a server method through `send`. */
 export function createServerMethodBuilders(send: Send) {
   /** Returned as `record`. Example: `record('getNumber')` creates a function that takes `{ type, date }`. */
-  function methodWithObject<Name extends MethodName>(method: Name) {
+  function createRecordMethod<Name extends MethodName>(method: Name) {
     return (data: DataOf<Name>) => send<ResultOf<Name>>(method, data)
   }
 
@@ -23,7 +23,7 @@ export function createServerMethodBuilders(send: Send) {
    * Returned as `positional`. Example: `positional('getNumber', 'type', 'date')` creates a function that takes `(type,
    * date)`.
    */
-  function methodWithArguments<Name extends MethodName, Fields extends FieldsOf<Name>>(
+  function createPositionalMethod<Name extends MethodName, Fields extends FieldsOf<Name>>(
     method: Name,
     ...fields: Fields
   ) {
@@ -33,7 +33,7 @@ export function createServerMethodBuilders(send: Send) {
     }
   }
 
-  return { record: methodWithObject, positional: methodWithArguments }
+  return { record: createRecordMethod, positional: createPositionalMethod }
 }
 
 /** Use `recordMethod` and `positionalMethod` for server methods that only read data. */

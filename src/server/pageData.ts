@@ -41,10 +41,12 @@ export async function getPageData(request: PageDataRequest) {
   for (const [id, entry] of Object.entries(response?.components ?? {})) {
     const source = String(entry.servermethod ?? '').toLowerCase()
     const data = entry.data as SourceData | undefined
-    const isMissing = missingRecordChecks.get(source)?.(request.components[id] ?? {}, data ?? {})
+    const lacksRecord = missingRecordChecks.get(source)
+    const complete = completions.get(source)
+    const isMissing = lacksRecord?.(request.components[id] ?? {}, data ?? {})
     // Deleting the entry makes the component report that loading has failed.
     if (isMissing) delete response.components[id]
-    else if (data) completions.get(source)?.(data)
+    else if (data) complete?.(data)
   }
   return response
 }
@@ -78,7 +80,7 @@ const missingRecordChecks = new Map(
 const completions = new Map(
   Object.entries<(data: SourceData) => void>({
     warelist: (data) => sortClassesAndSetImages(data, rowsOf(data)),
-    stockcheck: (data) => sortClassesAndSetImages(data, checkedWaresOf(data)),
+    stockcheck: (data) => sortClassesAndSetImages(data, waresOf(data)),
     checklist: addTypeAndStateNames,
     billlist: addTypeNames,
     stockware: addStockFigures,
@@ -91,7 +93,7 @@ const completions = new Map(
 )
 
 const rowsOf = ({ list }: SourceData) => list?.detail ?? []
-const checkedWaresOf = (data: SourceData) => rowsOf(data).map(({ ware }) => ware)
+const waresOf = (data: SourceData) => rowsOf(data).map(({ ware }) => ware)
 
 function sortClassesAndSetImages(data: SourceData, wares: unknown[]) {
   if (data.class) data.class = sortAssign(data.class)

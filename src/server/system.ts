@@ -4,7 +4,8 @@ const requestSystem = positionalMethod('getSystem', 'name', 'tenant_operator_id'
 /** Loads a setting of one user, or of the whole company if the user id is 0. */
 export const getSystem = (name: string, tenant_operator_id = 0) =>
   requestSystem(name, tenant_operator_id)
-export const getPosPrintTemplate = (name: string) => getSystem(name)
+/** Loads a template for receipts. The company's templates are stored as settings. */
+export const getPosPrintTemplate = (templateName: string) => getSystem(templateName)
 export const getSystems = positionalMethod('getSystems')
 export const getSystemsByName = positionalMethod('getSystemsByName', 'names')
 export const setSystem = command.positional('setSystem', 'name', 'value')

@@ -79,18 +79,21 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     const pending = this._pendingLoads.get(key)
     if (pending) return pending
 
-    // `markOutdated` and `clear` remove a running request from `_pendingLoads`, so that its old data is not cached.
-    const isStillPending = () => this._pendingLoads.get(key) === loading
-    const loading = this._requestRecord(id)
+    const loading: Promise<CachedRecord | undefined> = this._requestRecord(id)
       .then((record) => {
-        if (record && isStillPending()) this.setData(id, record)
+        if (record && this._isPending(key, loading)) this.setData(id, record)
         return record
       })
       .finally(() => {
-        if (isStillPending()) this._pendingLoads.delete(key)
+        if (this._isPending(key, loading)) this._pendingLoads.delete(key)
       })
     this._pendingLoads.set(key, loading)
     return loading
+  }
+
+  /** `markOutdated` and `clear` remove a running request from `_pendingLoads`, so that its old data is not cached. */
+  _isPending(key: string, loading: Promise<CachedRecord | undefined>) {
+    return this._pendingLoads.get(key) === loading
   }
 
   async _requestRecord(id: unknown): Promise<CachedRecord | undefined> {
@@ -126,6 +129,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   }
 
   delete(id: unknown) {
+    // Otherwise a running request could store the deleted record again.
     this.markOutdated([id])
     super.delete(id)
   }
@@ -137,12 +141,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   search(text: string, options: { maxlength?: number; basictype?: number } = {}): CachedRecord[] {
     const sought = text.toLowerCase()
     if (!sought) return []
-    const { id: recordType } = this.param
-    const fields = recordType === KVS_BASICTYPE_WARE ? wareSearchFields : searchFields
-    const isPartnerSearch = recordType === KVS_BASICTYPE_CLIENT
-    const wantedKinds = isPartnerSearch ? partnerKinds[options.basictype ?? 0] : undefined
-    const isWantedKind = (record: CachedRecord) =>
-      !wantedKinds || wantedKinds.includes(S2I(record.clienttype))
+    const fields = this.param.id === KVS_BASICTYPE_WARE ? wareSearchFields : searchFields
     const containsText = (record: CachedRecord) =>
       fields.some((field) => S2S(record[field]).toLowerCase().includes(sought))
 
@@ -151,10 +150,17 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
       if (record.deleted || record.isstop) continue
       // The list of results shows the text in `value`.
       record.value = record.name
-      if (isWantedKind(record) && containsText(record)) found.push(record)
+      if (this._isOfType(record, options.basictype) && containsText(record)) found.push(record)
       if (found.length === (options.maxlength || 64)) break
     }
     return found
+  }
+
+  /** Whether a record has this type. Only customers, suppliers and shops can differ, because they share one cache. */
+  _isOfType(record: CachedRecord, basictype = 0) {
+    const isPartnerCache = this.param.id === KVS_BASICTYPE_CLIENT
+    const wantedClientTypes = isPartnerCache && partnerKinds[basictype]
+    return !wantedClientTypes || wantedClientTypes.includes(S2I(record.clienttype))
   }
 
   clear() {
@@ -174,10 +180,12 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     param.state = CACHE_STATE_LOADING
     try {
       const highestLoaded = await this._loadChangedSince(param.updateflag)
+      // Also remembers `serverflag`. Otherwise the next call with the same value could send this request again.
       param.updateflag = Math.max(highestLoaded, serverflag ?? highestLoaded)
     } catch (failure) {
       error((failure as Error).message)
     } finally {
+      // Also after a failure: the loaded records stay usable, and the next call tries again.
       param.state = CACHE_STATE_LOADED
       this.notice('refresh')
     }

@@ -105,7 +105,8 @@ export async function loadCaches(showMessage = true, init = false) {
       const isLoading = state === CACHE_STATE_LOADING
       const isAlreadyLoaded = init && state !== CACHE_STATE_EMPTY
       // If another call is loading the caches or has loaded them, there is nothing left to do.
-      if (isLoading || isAlreadyLoaded) return
+      const isDoneByOtherCall = isLoading || isAlreadyLoaded
+      if (isDoneByOtherCall) return
       const loading = init ? cache.load() : cache.refresh()
       await loading.catch((failure: Error) => error(failure.message))
     }

@@ -96,8 +96,9 @@ export class CartKeeping {
 
   _restoreCart(deviceCart: DeviceCart | null) {
     this.serverKey = deviceCart?.key ?? Date.now() + randString(4)
-    // If no cart is stored, the new one is empty, and there is nothing to upload.
-    this.isUploaded = deviceCart?.held ?? true
+    // If no cart is stored, the new one is empty.
+    const hasNothingToUpload = true
+    this.isUploaded = deviceCart?.held ?? hasNothingToUpload
     this.changeId = deviceCart?.change
     this.uploadedSelectionKey = ''
     this.cart.reset(deviceCart?.data)
@@ -118,15 +119,15 @@ export class CartKeeping {
    */
   openUserCart(company: number, operator: number, serverCart?: StoredCart) {
     const previousKey = this.storageKey
-    const isOtherCart = previousKey !== storageKeyOf(company, operator)
     const itemsBeforeSignIn = this._itemsBeforeSignIn(company, operator)
+    const isOtherCart = previousKey !== storageKeyOf(company, operator)
     if (isOtherCart) this.openCart(company, operator)
     const usesServerCart = this._adoptServerCart(serverCart)
     if (itemsBeforeSignIn.length) this._mergeCart(itemsBeforeSignIn, previousKey)
-    // Right after a sign-in, even the server's own copy must be uploaded again before the cart can be ordered.
-    const isFromEarlierSignIn = usesServerCart && isOtherCart
-    const hasLocalGoods = !usesServerCart && this.cart.data.length > 0
-    if (isFromEarlierSignIn || hasLocalGoods) this.isUploaded = false
+    // Right after a sign-in, even the server's own copy must be uploaded again before the cart can be ordered. Without
+    // this copy, the goods exist only on the device.
+    const mustUpload = usesServerCart ? isOtherCart : this.cart.data.length > 0
+    if (mustUpload) this.isUploaded = false
     if (!this.isUploaded || this.orders.hasUnconfirmedOrders) void this.uploadInBackground()
   }
 
@@ -214,8 +215,7 @@ export class CartKeeping {
   async _uploadChanges() {
     clearTimeout(this._timer)
     await this.withCartLock(async () => {
-      // First tells the user about orders that have succeeded although their response got lost.
-      while (await this.settleUnconfirmedOrder()) lxapp.showTip('上次提交已成功！')
+      await this._settleUnconfirmedOrders()
       if (this.isUploaded) this.uploadedSelectionKey = this.selectionKey
       else await this.sendCart()
     })
@@ -243,6 +243,11 @@ export class CartKeeping {
   _scheduleUpload() {
     clearTimeout(this._timer)
     this._timer = setTimeout(() => void this.uploadInBackground(), UPLOAD_DELAY)
+  }
+
+  /** Tells the user about all orders that have succeeded although their response got lost. */
+  async _settleUnconfirmedOrders() {
+    while (await this.settleUnconfirmedOrder()) lxapp.showTip('上次提交已成功！')
   }
 
   /**

@@ -17,6 +17,17 @@ async function loadNewestOrderId() {
   return Math.max(0, ...ids)
 }
 
+/**
+ * Sends an order, and returns it with its id on the server. If the response takes long, also looks for the order there.
+ */
+function requestOrder(order: ClientOrder, sent: SentOrder, orders: SentOrders) {
+  const response = plqClientSaveOrder(order).then((id) => ({ ...sent, id }))
+  const findOrder = () => orders.findUnconfirmedOrder()
+  const responseOrFoundOrder = awaitOrFindResult<SentOrder>(response, findOrder)
+  // After a sign-out, `awaitOrFindResult` waits for the next sign-in. `response` ends earlier and unlocks the cart.
+  return Promise.race([responseOrFoundOrder, response])
+}
+
 /** The order on a checkout page. The server makes it only once, even if the user sends it again. See cartKeeping.ts. */
 export class CartOrder {
   /** Marks the stored orders that were sent from this page. */
@@ -48,9 +59,9 @@ export class CartOrder {
       return earlierOrder ?? this._send(order, contents)
     })
     const { id, record } = madeOrder
-    const hasSameAddress = madeOrder.address.id === address.id
-    const isUnchanged = hasSameAddress && matchesRecord(record, contents.record)
-    return { id: id!, billsumto: record.billsumto, isEarlierVersion: !isUnchanged }
+    const hasOtherAddress = madeOrder.address.id !== address.id
+    const isEarlierVersion = hasOtherAddress || !matchesRecord(record, contents.record)
+    return { id: id!, billsumto: record.billsumto, isEarlierVersion }
   }
 
   /** Returns the order that an earlier attempt has made, if there is one. */
@@ -73,10 +84,7 @@ export class CartOrder {
 
     const sent = { ...contents, time: Date.now(), page: this.pageId, before: newestIdBefore }
     orders.store(sent)
-    const request = plqClientSaveOrder(order).then((id) => ({ ...sent, id }))
-    const result = awaitOrFindResult<SentOrder>(request, () => orders.findUnconfirmedOrder())
-    // After a sign-out, `result` waits for the next sign-in. `request` ends earlier, so the cart does not stay locked.
-    const confirmedOrder = await Promise.race([result, request]).catch((error: Error) => {
+    const confirmedOrder = await requestOrder(order, sent, orders).catch((error: Error) => {
       if (error instanceof SignedOut) {
         orders.remove(sent)
         throw error
@@ -105,10 +113,9 @@ export class CartOrder {
    */
   async _findOrderAfterRefusal(sent: SentOrder, orders: SentOrders, refusal: Error) {
     // Browsers can send a request twice. So `sent` itself may have succeeded, and is removed only after the search.
-    const earlierOrder = await orders.findUnconfirmedOrder().catch(() => {
-      // The search has failed, so nobody knows whether the order was made.
-      throw new NoAnswer(refusal.message)
-    })
+    const earlierOrder = await orders.findUnconfirmedOrder().catch(() => 'unknown' as const)
+    // The search has failed, so nobody knows whether the order was made.
+    if (earlierOrder === 'unknown') throw new NoAnswer(refusal.message)
     orders.remove(sent)
     if (!earlierOrder) throw refusal
     return earlierOrder

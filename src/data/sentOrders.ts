@@ -91,7 +91,7 @@ export class SentOrders {
       const order = await this._findOrderOfBill(id, billtype)
       if (order) return { ...order, id }
     }
-    this._removeExpired()
+    this._giveUpExpiredOrders()
   }
 
   /** Returns the unconfirmed order from which the server has made this bill, if there is one. */
@@ -99,8 +99,10 @@ export class SentOrders {
     const { storedOrders } = this
     const isBillOfOtherOrder = storedOrders.some(({ id }) => id === billid)
     if (isBillOfOtherOrder) return
-    const mayBeThisBill = (order: SentOrder) => !isConfirmed(order) && order.before < billid
-    const candidates = storedOrders.filter(mayBeThisBill)
+    const unconfirmedOrders = storedOrders.filter((order) => !isConfirmed(order))
+    const candidates = unconfirmedOrders.filter(
+      ({ before: newestIdBefore }) => billid > newestIdBefore,
+    )
     if (!candidates.length) return
     const bill = await askSource('bill', { billtype, billid })
     for (const order of candidates) {
@@ -110,7 +112,7 @@ export class SentOrders {
   }
 
   /** Removes unconfirmed orders that are so old that their requests can no longer reach the server. */
-  _removeExpired() {
+  _giveUpExpiredOrders() {
     const oldestTime = Date.now() - UNCONFIRMED_TIMEOUT
     const isStillNeeded = (order: SentOrder) => isConfirmed(order) || order.time > oldestTime
     this._storeList(this.storedOrders.filter(isStillNeeded))

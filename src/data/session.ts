@@ -7,8 +7,8 @@ import { cartKeeping } from './cartKeeping'
 import { checkSignIn } from './checkSignIn'
 
 /**
- * This file keeps the signed-in user and their data in memory. A sign-out must clear all of this data (`clearSession`),
- * otherwise the next user would see it.
+ * This file keeps the signed-in user and their data in memory. A sign-out must clear all of this data, otherwise the
+ * next user would see it (`clearPreviousUserData`).
  */
 
 /**
@@ -27,26 +27,34 @@ export async function signIn(name: string, password: string, { token, tenant_app
   setCookie('token', token)
   setCookie('tenant_app_id', tenant_app_id)
   Object.assign(lxapp, { account: name, tenant_app_id })
-  // Removes the data of the previous user from memory.
-  clearSession()
+  clearPreviousUserData()
   await waitUntilSecretsSaved()
 }
 
 /** Asks the server who is signed in. The result can contain the server's copy of the user's cart as `cartdata`. */
 export async function askUser(): Promise<CheckUserResult> {
-  const { serverKey: requestedCartKey, isUploaded, changeId } = cartKeeping
-  const user = (await checkSignIn(requestedCartKey)) ?? {}
+  const { serverKey, isUploaded, changeId } = cartKeeping
+  const user = (await checkSignIn(serverKey)) ?? {}
   rejectUserOfOtherCompany(user)
+  return withOwnCart(user, { serverKey, isUploaded, changeId })
+}
+
+/** Makes sure that `cartdata` is the latest version of the user's own cart. Otherwise loads it or leaves it out. */
+async function withOwnCart(
+  user: CheckUserResult,
+  requestedCart: Pick<typeof cartKeeping, 'serverKey' | 'isUploaded' | 'changeId'>,
+): Promise<CheckUserResult> {
   const ownCart = cartKeeping.loadDeviceCart(...cartOwnerOf(user))
+  const isOwnCartOnServer = ownCart?.held
   // Right after a sign-in, the first request has asked for the previous cart, not for the user's own cart.
-  const mustRequestOwnCart = ownCart?.held && ownCart.key !== requestedCartKey
+  const mustRequestOwnCart = isOwnCartOnServer && ownCart.key !== requestedCart.serverKey
   if (mustRequestOwnCart) {
     const response = await checkSignIn(ownCart.key)
     return { ...user, cartdata: response?.cartdata }
   }
   // If this device has a newer version of the cart, the server's copy must not replace it.
-  const isUnchanged = isUploaded && ownCart?.change === changeId
-  return isUnchanged ? user : { ...user, cartdata: undefined }
+  const hasNewerCart = !requestedCart.isUploaded || ownCart?.change !== requestedCart.changeId
+  return hasNewerCart ? { ...user, cartdata: undefined } : user
 }
 
 /**
@@ -112,7 +120,7 @@ export function leave() {
   setCookie('token', null)
   setCookie('tenant_app_id', null)
   lxapp.tenant_app_id = companyInUrl()
-  clearSession()
+  clearPreviousUserData()
 }
 
 /**
@@ -125,12 +133,13 @@ export function forgetCompany() {
   lxapp.account = nameWithoutCompany
 }
 
-/** Removes the user's data from memory. Then opens the cart that is used while nobody is signed in. */
-function clearSession() {
+/** Removes the previous user's data from memory. Then opens the cart that is used while nobody is signed in. */
+function clearPreviousUserData() {
   lxapp.isLogin = false
   lxapp.operator = lxapp.tenant = lxapp.tenant_app = undefined
   lxapp.system = lxapp.bank = lxapp.promote = lxapp.limit = undefined
   clearCaches()
+  // Nobody is signed in now, so this opens empty caches.
   loadBillCache()
   cartKeeping.closeUserCart()
 }

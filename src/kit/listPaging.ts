@@ -14,8 +14,8 @@ export interface ListPage<Row> {
 }
 
 /**
- * Replaces the rows of `list` with reactive ones, and returns them. The parent component also gets `list` and may change
- * the rows. Only changes to reactive rows become visible.
+ * Replaces the rows of `list` with reactive ones, and returns them. The parent component also gets `list` and may
+ * change the rows. Only changes to reactive rows become visible.
  */
 function makeRowsReactive<Row>(list: ListData<Row>['list']) {
   const rows = reactive(list.detail ?? []) as Row[]

@@ -139,8 +139,8 @@ export class LostCommands {
   }
 
   /**
-   * Looks for the result of the earlier attempt. If there is none, sends the command again. If this is unclear, the user
-   * decides.
+   * Looks for the result of the earlier attempt. If there is none, sends the command again. If this is unclear, the
+   * user decides.
    */
   async _retry<Made>(
     command: Command<Made>,

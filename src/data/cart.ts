@@ -173,7 +173,7 @@ export class Cart {
     this.change(() => this.doChange(changes, isSet), changes)
   }
 
-  /** Sets the quantities of lines, whereas `add` changes them by one unit. */
+  /** Sets the quantities of lines to those in `changes`. */
   set(changes: CartChange[]) {
     const isSet = true
     this.change(() => this.doChange(changes, isSet), changes)

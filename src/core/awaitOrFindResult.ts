@@ -30,7 +30,8 @@ export const currentUserKey = () => (lxapp.operator?.id ? getCookieKey() : '')
 
 /** Waits until the user with this key is signed in. Returns at once if the key is empty. */
 export async function waitUntilSignedIn(userKey: string) {
-  while (userKey && userKey !== currentUserKey()) await waitForNextUserCheck()
+  if (!userKey) return
+  while (userKey !== currentUserKey()) await waitForNextUserCheck()
 }
 
 const waitForNextUserCheck = () =>

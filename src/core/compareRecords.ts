@@ -8,7 +8,7 @@ function isEmptyOrZero(value: unknown): boolean {
   return !value || value === '0'
 }
 
-const lengthOfList = (value: unknown) => (isArray(value) ? value.length : undefined)
+const lengthIfList = (value: unknown) => (isArray(value) ? value.length : undefined)
 
 const isSameValue = (a: unknown, b: unknown) =>
   typeof a === 'string' && typeof b === 'string' ? a === b : Number(a) === Number(b)
@@ -25,7 +25,7 @@ export function hasSameContent(
   if (isEmptyOrZero(sent)) return isEmptyOrZero(found)
   if (isObjectOrArray(sent) !== isObjectOrArray(found)) return false
   if (!isObjectOrArray(sent)) return isSameValue(found, sent)
-  if (lengthOfList(found) !== lengthOfList(sent)) return false
+  if (lengthIfList(found) !== lengthIfList(sent)) return false
 
   const foundFields = found as Fields
   const sentFields = sent as Fields
@@ -38,7 +38,7 @@ export function hasSameContent(
 /** Whether a record has all fields that were sent, with the same values. It may have further fields. */
 export function hasSentFields(found: unknown, sent: unknown): boolean {
   if (!isObjectOrArray(sent) || !isObjectOrArray(found)) return hasSameContent(found, sent)
-  if (lengthOfList(found) !== lengthOfList(sent)) return false
+  if (lengthIfList(found) !== lengthIfList(sent)) return false
   const foundFields = found as Fields
   const sentFields = sent as Fields
   return Object.keys(sentFields).every((key) => hasSentFields(foundFields[key], sentFields[key]))

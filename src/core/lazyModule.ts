@@ -33,17 +33,19 @@ export function stopAndOfferReload(reason: string): never {
  * load a failed URL again, so the current time is added to the URL.
  */
 function importAgain<Module>(error: Error): Promise<Module> {
-  const [url] = /http\S+\.js/.exec(error.message) ?? []
-  if (!url) throw error
-  return import(/* @vite-ignore */ `${url}?${Date.now()}`)
+  const [failedUrl] = /http\S+\.js/.exec(error.message) ?? []
+  if (!failedUrl) throw error
+  const newUrl = `${failedUrl}?${Date.now()}`
+  return import(/* @vite-ignore */ newUrl)
 }
 
-/** Says why only a reload of the client can help after a failed import. Returns undefined if a retry may help. */
-async function findReloadReason(error: unknown) {
+/** Always throws: either offers a reload of the client, or asks the user to try again if that may help. */
+async function reportFailedImport(error: unknown): Promise<never> {
   // A syntax error means that the file arrived incomplete. The browser keeps that copy until the page is reloaded.
-  if (error instanceof SyntaxError) return '页面加载失败'
+  if (error instanceof SyntaxError) stopAndOfferReload('页面加载失败')
   const isOutdated = await withTimeout(hasNewVersion().catch(() => false))
-  if (isOutdated) return '程序已更新'
+  if (isOutdated) stopAndOfferReload('程序已更新')
+  throw new Error('页面加载失败，请检查网络后重试！')
 }
 
 /**
@@ -59,9 +61,7 @@ export function lazyModule<Module>(load: () => Promise<Module>) {
       return await load().catch(importAgain<Module>)
     } catch (error) {
       loading = undefined
-      const reloadReason = await findReloadReason(error)
-      if (reloadReason) stopAndOfferReload(reloadReason)
-      throw new Error('页面加载失败，请检查网络后重试！')
+      return reportFailedImport(error)
     }
   }
   return () => (loading ??= loadWithRetry())

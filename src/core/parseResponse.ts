@@ -37,12 +37,14 @@ export const parseNumericParams = (param: object) =>
  */
 export const parseResponse = (response: string): unknown => JSON.parse(response, parseField)
 
-/** Converts one value of a response. `JSON.parse` passes the record or list that contains the value as `this`. */
+/**
+ * Converts one value of a response. `JSON.parse` passes the record or list that contains the value as `this`. It leaves
+ * out a field if the result is undefined.
+ */
 function parseField(this: unknown, name: string, value: unknown) {
   const isInList = Array.isArray(this)
-  const removedField = undefined
   // Lists keep null, because the positions of entries matter.
-  if (value === null) return isInList ? null : removedField
+  if (value === null && !isInList) return undefined
   if (name === 'prop_value_id' && typeof value === 'number') return skuIdText(value)
   return parseNumberField(name, value)
 }

@@ -45,7 +45,7 @@ export async function sendCommand<T>(method: string, data?: unknown): Promise<T>
 export async function sendQuery<T>(method: string, data?: unknown): Promise<T> {
   const tokenBefore = storedToken()
   const query = sendCommand<T>(method, data)
-  await query.catch(() => undefined)
+  await Promise.allSettled([query])
   const hasUserChanged = storedToken() !== tokenBefore
   if (hasUserChanged) throw new SilentStop()
   return query

@@ -12,8 +12,8 @@ const lastActions = new Map<string, Promise<unknown>>()
 function queueInThisTab<Result>(name: string, action: () => Promise<Result>): Promise<Result> {
   const previousAction = lastActions.get(name) ?? Promise.resolve()
   const result = previousAction.then(action)
-  const resultOrFailure = result.catch(() => {})
-  lastActions.set(name, resultOrFailure)
+  const endOfAction = result.catch(() => {})
+  lastActions.set(name, endOfAction)
   return result
 }
 

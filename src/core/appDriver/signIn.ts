@@ -46,24 +46,18 @@ export async function checkLogin(mayAskUser = true): Promise<boolean> {
 
 /** Opens the sign-in page. If the last user check got no response, repeats the check instead. */
 async function requestSignIn() {
-  const hasUserSeenOutcome = await repeatFailedUserCheck()
-  if (hasUserSeenOutcome) return
-  if (isWXMini()) await lxapp.wxmnAutoLogin()
+  if (hasUserCheckFailed()) await repeatUserCheck()
+  else if (isWXMini()) await lxapp.wxmnAutoLogin()
   else openLogin()
 }
 
-/**
- * If the last user check got no response, repeats the check and returns true. The user is then signed in, or has seen a
- * message why not.
- */
-async function repeatFailedUserCheck() {
-  const hasStoredSignIn = !!getCookie('token')
-  const hasCheckFailed = hasStoredSignIn && lxapp.userUnanswered
-  if (!hasCheckFailed) return false
-  const isAlreadyRepeated = !!runningUserCheck()
-  if (!isAlreadyRepeated) void lxapp.checkUser()
+/** Whether the last user check got no response. The sign-in that is stored on this device may still be valid. */
+const hasUserCheckFailed = () => !!getCookie('token') && lxapp.userUnanswered
+
+/** Afterwards, the user is signed in or has seen a message why not. */
+async function repeatUserCheck() {
+  if (!runningUserCheck()) void lxapp.checkUser()
   await waitForUserCheck()
-  return true
 }
 
 async function isSignedIn() {
@@ -74,9 +68,8 @@ async function isSignedIn() {
 /** If nobody is signed in, opens the sign-in page and waits for its end. Then returns whether a user is signed in. */
 export async function ensureSignedIn(): Promise<boolean> {
   if (await isSignedIn()) return true
-  const hasUserSeenOutcome = await repeatFailedUserCheck()
-  const isSignInPageOpen = checkPageOpened('login')
-  if (!hasUserSeenOutcome && !isSignInPageOpen) await showPage({ page: 'login' })
+  if (hasUserCheckFailed()) await repeatUserCheck()
+  else if (!checkPageOpened('login')) await showPage({ page: 'login' })
   return isSignedIn()
 }
 

@@ -27,9 +27,8 @@ function shiftDecimalPoint(number: number, places: number) {
 export function F2S(value: unknown, decimals: number): string {
   const number = S2F(value)
   const scaled = Math.round(shiftDecimalPoint(Math.abs(number), decimals))
-  const text = (scaled / 10 ** decimals).toFixed(decimals)
-  const isNegative = number < 0 && scaled !== 0
-  return isNegative ? '-' + text : text
+  const sign = number < 0 && scaled !== 0 ? '-' : ''
+  return sign + (scaled / 10 ** decimals).toFixed(decimals)
 }
 
 /** Rounds a number. Always use this function for money, prices and quantities: `Math.round` can be a cent off. */

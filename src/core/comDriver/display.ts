@@ -26,11 +26,10 @@ export function formatFileSize(bytes: unknown) {
 
 /** Formats a duration as "mm:ss", or as "hh:mm:ss" from one hour on. Whole days are left out. */
 export function formatSecond(seconds: number) {
-  const hoursWithoutDays = Math.floor(seconds / 3600) % 24
+  const hours = Math.floor(seconds / 3600) % 24
   const minutes = Math.floor(seconds / 60) % 60
   const restOfMinute = Math.floor(seconds % 60)
-  const parts = [minutes, restOfMinute]
-  if (hoursWithoutDays > 0) parts.unshift(hoursWithoutDays)
+  const parts = hours > 0 ? [hours, minutes, restOfMinute] : [minutes, restOfMinute]
   return parts.map(add0).join(':')
 }
 

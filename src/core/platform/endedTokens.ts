@@ -27,7 +27,7 @@ export const isTokenEnded = (token: string) => endedTokenHashes().includes(hashO
  */
 export function markTokenEnded(oldToken?: string, newToken?: string) {
   const newestFirst = [hashOf(oldToken), ...endedTokenHashes()]
-  const ended = new Set(newestFirst)
-  ended.delete(hashOf(newToken))
+  const newHash = hashOf(newToken)
+  const ended = new Set(newestFirst.filter((hash) => hash !== newHash))
   writeUnencryptedValue(STORAGE_KEY, [...ended].slice(0, MAX_HASHES))
 }

@@ -66,8 +66,7 @@ export function writeSecret(key: string, value: unknown) {
 function queueSave(save: (store: Vault) => Promise<void>) {
   const store = vault
   if (!store) return
-  const nextSave = lastSave.then(() => withTimeout(save(store)))
-  lastSave = nextSave.catch(() => {})
+  lastSave = lastSave.then(() => withTimeout(save(store))).catch(() => {})
 }
 
 /** Deletes this tab's secret from the store. A secret that another tab has stored meanwhile stays. */

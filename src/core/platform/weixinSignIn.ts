@@ -26,10 +26,9 @@ export async function checkWenXin(): Promise<boolean> {
   const { wx_app_id, clear } = urlParam()
   if (!wx_app_id) return false
 
-  const mustDeleteIdentity = !!clear
-  if (mustDeleteIdentity) deleteIdentity(wx_app_id)
-  else await ensureIdentity(wx_app_id, isMini)
-  return mustDeleteIdentity
+  if (clear) deleteIdentity(wx_app_id)
+  else await updateIdentity(wx_app_id, isMini)
+  return !!clear
 }
 
 function deleteIdentity(wx_app_id: string) {
@@ -38,7 +37,7 @@ function deleteIdentity(wx_app_id: string) {
 }
 
 /** A mini program opens the client with the user's identity in the URL. Otherwise WeChat must be asked for it. */
-async function ensureIdentity(wx_app_id: string, isMini: boolean) {
+async function updateIdentity(wx_app_id: string, isMini: boolean) {
   const storageKey = openIdKey(wx_app_id)
   if (isMini) setCookie(storageKey, urlParam().open_id ?? null)
   else if (!getCookie(storageKey)) await requestIdentity(wx_app_id)

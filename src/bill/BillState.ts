@@ -96,7 +96,7 @@ export class BillState {
   /** Whether the user has changed the customer since the bill was loaded. Prices from quick entry are then outdated. */
   customerChosen = false
   /** Whether prices have changed after the user tapped "save". The user must see them before the bill is posted. */
-  pricesChangedDuringSave = false
+  userMustCheckPrices = false
   payment: Payment[] = []
   /**
    * The full amount that was filled into the payment field, e.g. by the button "全额" (pay in full). As long as the

@@ -84,14 +84,14 @@ export const isDraft = ({ billstate }: { billstate?: unknown }) =>
   S2I(billstate) === BILL_STATE_DRAFT
 
 /** Only bills that were sent have the field `billid`. Loaded bills have `id` instead. */
-const wasSent = (bill: BillContent): bill is BillPacket => 'billid' in bill
+const isPacket = (bill: BillContent): bill is BillPacket => 'billid' in bill
 
 /** Whether the bill on the server (`found`) has the same content as one that was sent or loaded earlier (`known`). */
 export function matchesSentBill(found: BillContent, known: BillContent) {
-  const wasSentAsNew = wasSent(known) && !known.billid
+  const wasSentAsNew = isPacket(known) && !known.billid
   // The number, time and total of a new bill were checked when it was found. Posting can change other fields.
   const canOnlyCompareState = wasSentAsNew && !isDraft(found)
   if (canOnlyCompareState) return comparableState(found) === comparableState(known)
-  const filledByServer = wasSent(known) ? serverFilledFields : []
+  const filledByServer = isPacket(known) ? serverFilledFields : []
   return hasSameContent(comparableContent(found), comparableContent(known), filledByServer)
 }

@@ -42,8 +42,7 @@ import { saveBillOnce, changeStateOnce } from './saveOnce'
 export async function save(bill: BaseBill, billstate: number, print = false) {
   if (!bill.loaded) return
   await bill.form.finish(async () => {
-    if (bill.pricesChangedDuringSave && billstate !== BILL_STATE_DRAFT)
-      return showPricesUpdated(bill)
+    if (bill.userMustCheckPrices && billstate !== BILL_STATE_DRAFT) return showPricesUpdated(bill)
     const fault = completeAndCheck(bill, billstate)
     if (fault) return showFault(bill, fault)
     const request = saveBillOnce(bill, billstate)

@@ -28,7 +28,7 @@ import {
   loadSentBills,
   markUserInformed,
   sentBillsKey,
-  storeOrForgetBill,
+  storeWhileNeeded,
   type SentBill,
 } from './sentBills'
 import { isDraft } from './billContent'
@@ -147,7 +147,7 @@ function applyLookupOutcome(quickEntry: BillCache, bill: SentBill, outcome: unkn
   const storageKey = sentBillsKey(quickEntry.billtype)
   const sentLines = findSentBill(storageKey, bill.number)?.lines ?? []
   const mustUserCheckBill = outcome === 'unsure'
-  if (mustUserCheckBill) storeOrForgetBill(storageKey, { ...bill, lines: [] })
+  if (mustUserCheckBill) storeWhileNeeded(storageKey, { ...bill, lines: [] })
   else forgetSentBill(storageKey, bill.number)
   const mayBeSaved = outcome === 'found' || mustUserCheckBill
   if (mayBeSaved) quickEntry.removeGoods(sentLines)

@@ -114,7 +114,7 @@ function resetEditState(bill: BaseBill) {
   bill.fullPaymentText = undefined
   bill.requestedGiftIds = []
   bill.customerChosen = false
-  bill.pricesChangedDuringSave = false
+  bill.userMustCheckPrices = false
 }
 
 /**

@@ -45,7 +45,7 @@ export const forgetSentBill = (storageKey: string, number: string) =>
  * Stores a sent bill, or deletes it if it is no longer needed: the user knows whether the bill was saved, and no goods
  * are left to remove from quick entry.
  */
-export function storeOrForgetBill(storageKey: string, bill: SentBill) {
+export function storeWhileNeeded(storageKey: string, bill: SentBill) {
   const otherBills = loadOtherSentBills(storageKey, bill.number)
   const isUserInformed = !!bill.isTold
   const hasGoodsToRemove = bill.lines.length > 0
@@ -56,7 +56,7 @@ export function storeOrForgetBill(storageKey: string, bill: SentBill) {
 /** Remembers that the user was told whether this bill was saved. */
 export function markUserInformed(storageKey: string, number: string) {
   const bill = findSentBill(storageKey, number)
-  if (bill) storeOrForgetBill(storageKey, { ...bill, isTold: true })
+  if (bill) storeWhileNeeded(storageKey, { ...bill, isTold: true })
 }
 
 /** The save requests that are still running, also those of pages that the user has left. */
@@ -79,5 +79,5 @@ export function forgetGoodsRemovedFrom(quickEntry: BillCache) {
   const storageKey = sentBillsKey(quickEntry.billtype)
   const billsWithGoods = loadSentBills(storageKey).filter(({ lines }) => lines.length)
   for (const bill of billsWithGoods)
-    storeOrForgetBill(storageKey, { ...bill, lines: quickEntry.remainingGoodsOf(bill.lines) })
+    storeWhileNeeded(storageKey, { ...bill, lines: quickEntry.remainingGoodsOf(bill.lines) })
 }

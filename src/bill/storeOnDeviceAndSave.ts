@@ -9,7 +9,7 @@ import {
   markUserInformed,
   sentBillsKey,
   runningSaves,
-  storeOrForgetBill,
+  storeWhileNeeded,
   type SentBill,
 } from './sentBills'
 
@@ -115,7 +115,7 @@ function createSentBillTracker(
       const lines = earlierAttempt?.lines ?? quickEntryLines
       const isNewBill = !content.billid
       if (isNewBill || earlierAttempt)
-        storeOrForgetBill(storageKey, createSentBill(content, lines, targetState))
+        storeWhileNeeded(storageKey, createSentBill(content, lines, targetState))
       if (!earlierAttempt) firstAttemptNumber = content.number
       numbers.push(content.number)
     },

@@ -92,7 +92,7 @@ function updateCustomerPrices(bill: BaseBill, rows: GoodsRow[]) {
  */
 function announceNewPrices(bill: BaseBill) {
   showPricesUpdated(bill)
-  bill.pricesChangedDuringSave = bill.form.finishing
+  bill.userMustCheckPrices = bill.form.finishing
 }
 
 /** Copies the goods record from the cache into a row, if the cached record is complete and up to date. */
@@ -111,7 +111,7 @@ function findLoadedWare(id: unknown) {
 
 /** Tells the user that the bill now has the prices of the chosen customer. */
 export function showPricesUpdated(bill: BaseBill) {
-  bill.pricesChangedDuringSave = false
+  bill.userMustCheckPrices = false
   bill.form.showTip('价格已按客户更新！')
 }
 

@@ -56,7 +56,8 @@ async function initFun() {
   const isIdentityDeleted = await checkWenXin()
   if (isIdentityDeleted) return
 
-  initLxApp(setRootFontSize())
+  const rem = setRootFontSize()
+  initLxApp(rem)
   stopStrayTaps()
   closePagesOnBackKey()
   createApp(PageStack).mount('#main-view')

@@ -119,8 +119,8 @@ export class Cascader extends BoundControl {
   items = (this.param.items ?? []) as unknown[]
   /** The id that the user has chosen in the last step. */
   get realValue() {
-    const chosenIDs = this.value as unknown[] | undefined
-    return S2I(chosenIDs?.at(-1))
+    const idOfEachStep = this.value as unknown[] | undefined
+    return S2I(idOfEachStep?.at(-1))
   }
 }
 
@@ -141,7 +141,8 @@ export class Grid extends BoundControl {
   currentChange(selectedRow: unknown) {
     const rows = this.value as unknown[]
     const rowIndex = rows.indexOf(selectedRow)
-    this.row = Math.max(rowIndex, 0)
+    const isFound = rowIndex >= 0
+    this.row = isFound ? rowIndex : 0
   }
 }
 

@@ -49,28 +49,29 @@ export function hideLoading(owner: unknown = 'app') {
   loadingOwner = undefined
   clearTimeout(toastTimer)
   const remainingReadingTime = keepMessageUntil - Date.now()
-  const isUserReading = remainingReadingTime > 0
-  // An older error closes as soon as the user could read it. Other messages stay for their full time.
-  const staysForFullTime = isUserReading && !isErrorShown
-  if (staysForFullTime) return
-  if (isUserReading) toastTimer = setTimeout(closeToast, remainingReadingTime)
-  else closeToast()
+  const isLoadingToastShown = remainingReadingTime <= 0
+  if (isLoadingToastShown) closeToast()
+  // An earlier error closes as soon as the user could read it. Other messages stay for their full time.
+  else if (isErrorShown) toastTimer = setTimeout(closeToast, remainingReadingTime)
 }
 
 /** How long the user needs to read a message. A loading toast does not replace the message before that. */
 const READING_SECONDS = 1.5
 let lastDuration = 0
 
+/** Vant restarts the timer that closes a message only if the duration has changed. */
+function durationThatRestartsTimer(seconds: number) {
+  const duration = seconds * 1000
+  lastDuration = duration === lastDuration ? duration + 1 : duration
+  return lastDuration
+}
+
 function showMessage(message: ToastOptions, seconds: number) {
   loadingOwner = undefined
   clearTimeout(toastTimer)
   keepMessageUntil = Date.now() + Math.min(seconds, READING_SECONDS) * 1000
   isErrorShown = message.type === 'fail'
-  const duration = seconds * 1000
-  // Vant restarts the timer that closes a message only if the duration has changed.
-  const wouldKeepOldTimer = duration === lastDuration
-  lastDuration = wouldKeepOldTimer ? duration + 1 : duration
-  showToast({ ...message, duration: lastDuration })
+  showToast({ ...message, duration: durationThatRestartsTimer(seconds) })
 }
 
 export function showTip(message: string, seconds = 3, onClose?: () => void) {
@@ -143,6 +144,18 @@ export async function showAlert(message: string) {
   }, closeDialog)
 }
 
+/** Adds a dialog to the page. Removes it when it emits `closed`. */
+function mountDialog(dialog: ViewComponent, getProps: () => object) {
+  const container = document.body.appendChild(document.createElement('div'))
+  const app = createApp(() => h(dialog, { ...getProps(), onClosed: removeDialog }))
+  app.mount(container)
+
+  function removeDialog() {
+    app.unmount()
+    container.remove()
+  }
+}
+
 /**
  * Asks a question with a dialog component. The component must be visible while its prop `show` is true. It must emit
  * `answer` (without a value if the user cancels), and `closed` after its closing animation.
@@ -151,16 +164,7 @@ export function askIn<Answer>(dialog: ViewComponent, props: object) {
   const isShown = ref(true)
   const hideDialog = () => (isShown.value = false)
   return askQuestion<Answer>((onAnswer) => {
-    const container = document.body.appendChild(document.createElement('div'))
-    const app = createApp(() =>
-      h(dialog, { ...props, show: isShown.value, onAnswer, onClosed: removeDialog }),
-    )
-    app.mount(container)
-
-    function removeDialog() {
-      app.unmount()
-      container.remove()
-    }
+    mountDialog(dialog, () => ({ ...props, show: isShown.value, onAnswer }))
   }, hideDialog)
 }
 

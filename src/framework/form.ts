@@ -22,6 +22,7 @@ import type { PageDataReply, PageDataRequest } from '@/server/contract'
 import { Lookups, type Lookup } from './lookups'
 import { BaseForm } from './baseForm'
 import {
+  COMMUNICATING,
   PLEASE_WAIT,
   dropQuestion,
   hideLoading,
@@ -131,13 +132,8 @@ export class Form extends BaseForm {
     if (!Object.keys(request.components).length) return undefined
     // If another page covers this one, an error would seem to come from that page. So a retry is offered later.
     const mayShowErrors = showsErrors && !this.isBelowOtherPage
-    const isPageVisible = () => this.isOpen && !this.isBelowOtherPage
-    const loadingMessage = ''
-    return this.read(
-      () => getPageData(request),
-      loadingMessage,
-      () => mayShowErrors && isPageVisible(),
-    )
+    const showsErrorNow = () => mayShowErrors && this.isOpen && !this.isBelowOtherPage
+    return this.read(() => getPageData(request), COMMUNICATING, showsErrorNow)
   }
 
   /**
@@ -298,11 +294,9 @@ export class Form extends BaseForm {
       try {
         await this.lookups.waitForAll()
         // Barcodes that were scanned during this command do not stop it. All other failed lookups do.
-        const isRejectedByThisCommand = (lookup: Lookup) =>
-          lookup.fault === REJECTED_WHILE_FINISHING && !failedBefore.includes(lookup)
-        const blockingLookups = this.lookups.list.filter(
-          (lookup) => !isRejectedByThisCommand(lookup),
-        )
+        const isBlocking = (lookup: Lookup) =>
+          lookup.fault !== REJECTED_WHILE_FINISHING || failedBefore.includes(lookup)
+        const blockingLookups = this.lookups.list.filter(isBlocking)
         if (blockingLookups.length) {
           this.showTip(`${blockingLookups.length}项未加入，请重试或忽略！`)
           return

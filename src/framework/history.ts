@@ -25,10 +25,10 @@ export function syncHistoryWithPages(
   if (!history.state) history.replaceState({ depth: 0 }, '')
   let currentDepth = currentEntryDepth()
   /**
-   * The depth before the user pressed back. The browser still has the entries up to this depth, so the history can go
-   * forward to them. 0 if there is nothing to go forward to.
+   * How far the history can go forward after the user has pressed back: the browser still has the entries up to the
+   * earlier depth. 0 if there is nothing to go forward to.
    */
-  let depthBeforeBackKey = 0
+  let forwardLimit = 0
   /** The number of entries by which the running `history.go` moves, negative for moves back. 0 while nothing moves. */
   let pendingSteps = 0
   let popstateTimer: ReturnType<typeof setTimeout>
@@ -38,16 +38,16 @@ export function syncHistoryWithPages(
     isAdjustmentScheduled = false
     if (pendingSteps) return
     const newDepth = wantedDepth()
+    const mustGoBack = newDepth < currentDepth
     // If the back key has only closed a dialog, the history goes forward again instead of getting a new entry.
     // Browsers skip entries that were added without a tap, so the next back key would leave the client.
-    const forwardDepth = Math.min(newDepth, depthBeforeBackKey)
-    const mustGoBack = newDepth < currentDepth
+    const forwardDepth = Math.min(newDepth, forwardLimit)
     const canGoForward = forwardDepth > currentDepth
     if (mustGoBack) moveHistoryTo(newDepth)
     else if (canGoForward) moveHistoryTo(forwardDepth)
     else {
       addHistoryEntriesUpTo(newDepth)
-      depthBeforeBackKey = 0
+      forwardLimit = 0
     }
   }
 
@@ -68,7 +68,7 @@ export function syncHistoryWithPages(
   function endHistoryMove() {
     clearTimeout(popstateTimer)
     pendingSteps = 0
-    depthBeforeBackKey = 0
+    forwardLimit = 0
     scheduleHistoryAdjustment()
   }
 
@@ -92,7 +92,7 @@ export function syncHistoryWithPages(
     const isOwnMove = movedSteps * pendingSteps > 0
     endHistoryMove()
     if (isOwnMove) return
-    depthBeforeBackKey = depthBefore
+    forwardLimit = depthBefore
     const hasGoneBack = movedSteps < 0
     if (hasGoneBack && currentDepth < wantedDepth()) closePagesAbove(currentDepth)
   })

@@ -53,10 +53,10 @@ export class Lookups {
       const fault = await accept(found)
       if (fault) throw new Error(fault)
     }
-    return this.track(() => this._runAndList({ name, findAndAccept }))
+    return this.track(() => this._addAndRun({ name, findAndAccept }))
   }
 
-  async _runAndList(lookup: Lookup) {
+  async _addAndRun(lookup: Lookup) {
     this.list = [lookup, ...this.list]
     try {
       await lookup.findAndAccept()
@@ -86,7 +86,7 @@ export class Lookups {
   retry() {
     const oldestFirst = [...this.failed].reverse()
     this.list = this.running
-    const retryLookup = (lookup: Lookup) => this._runAndList({ ...lookup, fault: undefined })
+    const retryLookup = (lookup: Lookup) => this._addAndRun({ ...lookup, fault: undefined })
     return this.track(() => forEachConcurrently(oldestFirst, retryLookup))
   }
 }

@@ -47,8 +47,11 @@ let lastSearchField: HTMLInputElement | undefined
 
 const isTextField = (field: Element) =>
   field.matches('input:not([type=checkbox]):not([type=radio]), textarea')
-/** Fields that must not contain scanned codes, e.g. amounts, are marked with `data-codefree`. */
-const rejectsScans = (field: HTMLElement) => 'codefree' in field.dataset
+/**
+ * Fields for amounts are marked with `data-codefree`, because they must not contain scanned codes. The invisible field
+ * for the barcodes of a bill has the same mark.
+ */
+const isAmountField = (field: HTMLElement) => 'codefree' in field.dataset
 const isSearchField = (field: HTMLInputElement) => field.type === 'search'
 const isVisible = (field?: HTMLInputElement): field is HTMLInputElement =>
   !!field?.getClientRects().length
@@ -83,7 +86,7 @@ function restoreTexts({ textsBefore }: TypedCode) {
 /** If the field contains an amount, selects the amount, so that the next key replaces it. */
 function reselectActiveAmount(field: HTMLInputElement) {
   // Selecting the text of an inactive field would move the focus there.
-  const isActiveAmount = field === document.activeElement && rejectsScans(field)
+  const isActiveAmount = field === document.activeElement && isAmountField(field)
   if (!isActiveAmount) return
   field.select()
   reselectAfterClick(field)
@@ -101,24 +104,25 @@ const isRemark = (text: string) => CHINESE_TEXT.test(text) && !NUMBER_LABEL.test
  * previous code, and the new code has the same length.
  */
 function continuesCodeList(code: string, textBefore: string) {
+  const followsLastCode = textBefore.trimEnd().endsWith(lastKeptCode)
   const hasSameLength = code.length === lastKeptCode.length
-  return hasSameLength && textBefore.trimEnd().endsWith(lastKeptCode)
+  return followsLastCode && hasSameLength
 }
 
 /** Whether a barcode that was scanned into a remark was meant for the page, e.g. to add goods to a bill. */
 function isScanMeantForPage(code: string, textBefore: string) {
   const isBarcode = /^\d{8,14}$/.test(code)
   const pageReceivesScans = !!openPages.at(-1)?.scanReceiver
-  const isInRemark = isRemark(textBefore) && !continuesCodeList(code, textBefore)
-  return isBarcode && pageReceivesScans && isInRemark
+  const isInRemark = isRemark(textBefore)
+  return isBarcode && pageReceivesScans && isInRemark && !continuesCodeList(code, textBefore)
 }
 
 /** Whether a scanned code stays in the field into which it was typed. */
 function staysInField({ text, textsBefore }: TypedCode, field: HTMLInputElement) {
-  const mayContainCodes = isTextField(field) && !rejectsScans(field) && !isSearchField(field)
+  const mayContainCodes = isTextField(field) && !isAmountField(field) && !isSearchField(field)
   const isInOneField = textsBefore.size === 1
-  const textBefore = textsBefore.get(field)!
-  return mayContainCodes && isInOneField && !isScanMeantForPage(text, textBefore)
+  if (!mayContainCodes || !isInOneField) return false
+  return !isScanMeantForPage(text, textsBefore.get(field)!)
 }
 
 const findScanReceiver = () =>
@@ -173,8 +177,8 @@ function deliverTypedText(text: string, endKey: KeyboardEvent) {
 function keepInField(code: string, field: HTMLInputElement, endKey: KeyboardEvent) {
   lastKeptCode = code
   // Some scanners press Tab instead of Enter. In a `<form>`, Tab may come from a user who wants the next field.
-  const replacesEnter = endKey.key === 'Tab' && !field.form
-  if (!replacesEnter) return
+  const isTabOfScanner = endKey.key === 'Tab' && !field.form
+  if (!isTabOfScanner) return
   pressEnter(field)
   stopEvent(endKey)
 }
@@ -193,10 +197,11 @@ function deliverScannedCode(code: TypedCode, endKey: KeyboardEvent) {
 
 /** Passes on the scanned or typed code that has ended with this key. */
 function deliverTypedKeys(endKey: KeyboardEvent) {
-  const code = findTypedCode(typedKeys, endKey.timeStamp - lastKeyTime)
+  const enterGap = endKey.timeStamp - lastKeyTime
+  const typed = findTypedCode(typedKeys, enterGap)
   typedKeys = []
-  if (code.isScanned) deliverScannedCode(code, endKey)
-  else deliverTypedText(code.text, endKey)
+  if (typed.isScanned) deliverScannedCode(typed, endKey)
+  else deliverTypedText(typed.text, endKey)
   ignoreEnterUntil = endKey.timeStamp + REPEATED_ENTER_TIMEOUT
 }
 
@@ -209,10 +214,10 @@ function onEnter(event: KeyboardEvent) {
 }
 
 /**
- * When the first character is typed outside all text fields, focuses the page's field for barcodes. The browser then
- * types the character there.
+ * Called for each character that is typed outside all text fields. The first one focuses the page's field for barcodes,
+ * so that the browser types all characters there.
  */
-function typeIntoBarcodeField(event: KeyboardEvent) {
+function onKeyOutsideFields(event: KeyboardEvent) {
   const isFirstKey = !typedKeys.length
   if (isFirstKey) openPages.at(-1)?.scanReceiver?.focus?.()
   // The page has no field for barcodes, so a button may have the focus. A space must not press the button.
@@ -223,7 +228,7 @@ function typeIntoBarcodeField(event: KeyboardEvent) {
 function collectKey(event: KeyboardEvent) {
   const { key, timeStamp, repeat } = event
   const field = event.target as HTMLInputElement
-  if (!isTextField(field)) typeIntoBarcodeField(event)
+  if (!isTextField(field)) onKeyOutsideFields(event)
   const gap = timeStamp - lastKeyTime
   typedKeys.push({ key, gap, field, textBefore: field.value, isHeld: repeat })
 }
@@ -231,14 +236,15 @@ function collectKey(event: KeyboardEvent) {
 function onKeydown(event: KeyboardEvent) {
   const key = normalizedKey(event)
   const isCharacter = key.length === 1
+  const isEnter = key === 'Enter'
   // Ignores other keys, e.g. Shift before a capital letter.
-  if (!isCharacter && key !== 'Enter') return
+  if (!isCharacter && !isEnter) return
   if (event.timeStamp - lastKeyTime > NEXT_KEY_TIMEOUT) typedKeys = []
   // Codes never begin with a space. Here, the user presses the focused button with the space key.
   const isLeadingSpace = key === ' ' && !typedKeys.length
   if (isLeadingSpace) return
-  if (isCharacter) collectKey(event)
-  else onEnter(event)
+  if (isEnter) onEnter(event)
+  else collectKey(event)
   lastKeyTime = event.timeStamp
 }
 
@@ -256,8 +262,8 @@ function prepareSearchFieldForScan(event: Event) {
  * the changed text, but not the pressed key.
  */
 function rememberDigitTime({ target, isTrusted: isTypedByUser }: Event) {
-  const isAmountField = rejectsScans(target as HTMLElement)
-  if (isAmountField && isTypedByUser) lastDigitTime = performance.now()
+  const isAmount = isAmountField(target as HTMLElement)
+  if (isAmount && isTypedByUser) lastDigitTime = performance.now()
 }
 
 export function listenForScanner() {

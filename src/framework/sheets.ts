@@ -37,6 +37,5 @@ export function closeTopSheet(): boolean {
 /** Calls `onChange` when the first sheet (popup or dialog) opens and when the last one has closed. */
 export function watchSheets(onChange: () => void) {
   // Vant sets a class on the body while any sheet is open.
-  const classesSetByOpenSheets = { attributeFilter: ['class'] }
-  new MutationObserver(onChange).observe(document.body, classesSetByOpenSheets)
+  new MutationObserver(onChange).observe(document.body, { attributeFilter: ['class'] })
 }

@@ -68,11 +68,12 @@ const createTap = ({ pointerId, timeStamp, clientX, clientY, target }: PointerEv
  * Finds the tap that has caused a click: the one with the same `pointerId`. Some phones do not report the `pointerId`
  * of a click. In that case, it is the newest tap that was no accident and has not caused a click yet.
  */
-function findTapOfClick(newestFirst: Tap[], pointerId?: number) {
-  const newestTap = newestFirst[0]
-  if (pointerId !== undefined)
-    return newestFirst.find((tap) => tap.pointerId === pointerId) ?? newestTap
-  return newestFirst.find((tap) => !tap.isAccidental && !tap.hasClicked) ?? newestTap
+function findTapOfClick(taps: Tap[], pointerId?: number) {
+  const hasSamePointer = (tap: Tap) => tap.pointerId === pointerId
+  const mayStillClick = (tap: Tap) => !tap.isAccidental && !tap.hasClicked
+  const newestFirst = [...taps].reverse()
+  const tapOfClick = newestFirst.find(pointerId === undefined ? mayStillClick : hasSamePointer)
+  return tapOfClick ?? newestFirst[0]
 }
 
 /**
@@ -84,7 +85,7 @@ function findTapOfClick(newestFirst: Tap[], pointerId?: number) {
  */
 export function stopStrayTaps() {
   /** The last tap that caused a click, and all taps since then. */
-  let newestFirst: Tap[] = []
+  let taps: Tap[] = []
 
   const stopIfStray = (event: Event, tap?: Tap) => {
     const isStray = !tap || tap.isAccidental || isForPreviousPage(tap)
@@ -93,28 +94,27 @@ export function stopStrayTaps() {
     if (event.type === 'click') event.preventDefault()
   }
   const forgetTapsBefore = (tap: Tap) => {
-    const laterTaps = newestFirst.slice(0, newestFirst.indexOf(tap))
-    newestFirst = [...laterTaps, tap]
+    taps = taps.slice(taps.indexOf(tap))
   }
   const onPointerDown = (event: PointerEvent) => {
-    const previousTap = newestFirst[0]
+    const previousTap = taps.at(-1)
     const tap = createTap(event)
     tap.isAccidental = isAccidentalRepeat(tap, previousTap)
-    newestFirst.unshift(tap)
+    taps.push(tap)
     stopIfStray(event, tap)
   }
   const onClick = (event: PointerEvent) => {
     // `detail` is 0 if a key or script has caused the click, or a label has passed it on. Such clicks are never stray.
     const isCausedByTap = event.detail !== 0
     if (!isCausedByTap) return
-    const tap = findTapOfClick(newestFirst, event.pointerId)
+    const tap = findTapOfClick(taps, event.pointerId)
     stopIfStray(event, tap)
     if (!tap) return
     tap.hasClicked = true
     forgetTapsBefore(tap)
   }
   const forgetCancelledTap = ({ pointerId }: PointerEvent) => {
-    newestFirst = newestFirst.filter((tap) => tap.pointerId !== pointerId)
+    taps = taps.filter((tap) => tap.pointerId !== pointerId)
   }
   document.addEventListener('pointerdown', onPointerDown, true)
   document.addEventListener('click', onClick, true)

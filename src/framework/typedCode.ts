@@ -49,9 +49,10 @@ export interface TypedCode {
 function isTypedByScanner(keys: TypedKey[], enterGap: number) {
   const hasHeldKey = keys.some(({ isHeld }) => isHeld)
   if (keys.length < MIN_CODE_LENGTH || hasHeldKey) return false
-  const gaps = [...keys.slice(1).map(({ gap }) => gap), enterGap]
+  const keysAfterFirst = keys.slice(1)
+  const gaps = [...keysAfterFirst.map(({ gap }) => gap), enterGap]
   const pauses = gaps.filter((gap) => gap > MAX_SCANNER_GAP)
-  const allowedPauses = gaps.length / GAPS_PER_PAUSE
+  const allowedPauses = Math.floor(gaps.length / GAPS_PER_PAUSE)
   return pauses.length <= allowedPauses
 }
 
@@ -73,26 +74,25 @@ function textsBeforeTyping(keys: TypedKey[]) {
  */
 function findBarcodeStart(keys: TypedKey[]) {
   const latestStart = keys.length - BARCODE_LENGTH
-  let pauseCount = 0
-  let startAfterPause = 0
+  const startsAfterPause: number[] = []
   for (let index = 1; index <= latestStart; index++) {
     const followsPause = keys[index].gap > MAX_SCANNER_GAP
-    if (!followsPause) continue
-    pauseCount++
-    startAfterPause = index
+    if (followsPause) startsAfterPause.push(index)
   }
-  const isAmountTypedBefore = pauseCount > 1
-  return isAmountTypedBefore ? startAfterPause : 0
+  const isScannerPause = startsAfterPause.length === 1
+  return isScannerPause ? 0 : (startsAfterPause.at(-1) ?? 0)
 }
 
-/**
- * Turns the keys that were typed before Enter into a code. If an amount was typed by hand right before a barcode, only
- * the barcode counts.
- */
-export function findTypedCode(keys: TypedKey[], enterGap: number): TypedCode {
+/** If an amount was typed by hand right before a scanned barcode, returns only the keys of the barcode. */
+function withoutAmountBefore(keys: TypedKey[], enterGap: number) {
   const barcodeKeys = keys.slice(findBarcodeStart(keys))
   const endsWithScannedBarcode = isTypedByScanner(barcodeKeys, enterGap)
-  const codeKeys = endsWithScannedBarcode ? barcodeKeys : keys
+  return endsWithScannedBarcode ? barcodeKeys : keys
+}
+
+/** Turns the keys that were typed before Enter into a code. */
+export function findTypedCode(keys: TypedKey[], enterGap: number): TypedCode {
+  const codeKeys = withoutAmountBefore(keys, enterGap)
   return {
     text: codeKeys.map(({ key }) => key).join(''),
     isScanned: isTypedByScanner(codeKeys, enterGap),

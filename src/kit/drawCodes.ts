@@ -19,7 +19,11 @@ export async function drawBarcode(element: SVGElement, text: string) {
   const format = isPlainAscii ? 'CODE128' : 'CODE128B'
   const content = isPlainAscii ? text : encodeForCode128(text)
   drawBars(element, content, { format, height: 60, margin: 0, displayValue: false })
-  // Removes the size that the package has set: the style sheet sets another one, and the bars stretch to fill it.
+  stretchToStyledSize(element)
+}
+
+/** Removes the size that the package has set: the style sheet sets another one, and the bars stretch to fill it. */
+function stretchToStyledSize(element: SVGElement) {
   element.removeAttribute('width')
   element.removeAttribute('height')
   element.setAttribute('preserveAspectRatio', 'none')

@@ -43,8 +43,8 @@ const componentEvents: Record<string, string> = {
 /** Lets a component return to its previous view (`showBack`). If no component does that, closes the page. */
 function goBack(form: Form, group: string) {
   const responses = form.sendEvent('showBack', { group })
-  const hasGoneBack = responses.length > 0
-  if (!hasGoneBack) form.trueClose()
+  const wasHandled = responses.length > 0
+  if (!wasHandled) form.trueClose()
 }
 
 type FormMethod = (this: Form) => unknown

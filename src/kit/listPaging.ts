@@ -137,8 +137,8 @@ export class ListPaging<Row = unknown> {
 
   /** Whether the visible rows are old, because a reload of the whole list is running or has failed. */
   get showsOldRows() {
-    const isFirstPage = this.loadingPageID === 0
-    return isFirstPage && (this.loading || this.failed)
+    const replacesAllRows = this.loadingPageID === 0
+    return replacesAllRows && (this.loading || this.failed)
   }
 
   /** Whether the results of a new search are loading. Until they arrive, taps must not select the old rows. */

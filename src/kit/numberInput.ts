@@ -12,13 +12,13 @@ export function normalizeNumber(typed: string): string | undefined {
 export const vNumber: Directive<HTMLInputElement, boolean | undefined> = {
   created(input, { value: isNumber = true }) {
     if (!isNumber) return
-    rejectScannedCodes(input)
+    markAsCodeFree(input)
     allowOnlyNumbers(input)
   },
 }
 
-/** Keeps scanned barcodes out of the input, where they would become a huge quantity. */
-function rejectScannedCodes(input: HTMLInputElement) {
+/** Makes the scanner keep barcodes out of the input, where they would become a huge quantity. */
+function markAsCodeFree(input: HTMLInputElement) {
   input.dataset.codefree = ''
 }
 

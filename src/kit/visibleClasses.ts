@@ -9,12 +9,12 @@ import type { ClassRow } from '@/server/contract'
 export function visibleClasses(classes: ClassRow[], selectedID: number) {
   const selected = classes.find(({ id }) => id === selectedID)
   const pathToSelected = new Set(selected?.path?.split(',').map(Number))
-  const expandedIDs = selected ? [selected.parent_id, selected.id] : []
 
   const isTopClass = ({ parent_id }: ClassRow) => !parent_id
-  const isInExpandedClass = (row: ClassRow) =>
-    !isTopClass(row) && expandedIDs.includes(row.parent_id)
-  const isInSelectedBranch = (row: ClassRow) => pathToSelected.has(row.id) || isInExpandedClass(row)
+  const isSiblingOrSubclass = (row: ClassRow) =>
+    !isTopClass(row) && [selected?.parent_id, selected?.id].includes(row.parent_id)
+  const isInSelectedBranch = (row: ClassRow) =>
+    pathToSelected.has(row.id) || isSiblingOrSubclass(row)
 
   return {
     visible: classes.filter((row) => isTopClass(row) || isInSelectedBranch(row)),

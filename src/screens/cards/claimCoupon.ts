@@ -35,13 +35,13 @@ export async function claimCoupon(
   return outcome
 }
 
-/** Whether the number of coupons that this customer has claimed has grown since `coupon` was loaded. */
-async function isClaimedSince(coupon: PreferCouponType) {
+/** Whether the number of coupons that this customer has claimed has grown since `couponBefore` was loaded. */
+async function isClaimedSince(couponBefore: PreferCouponType) {
   // Claiming the last coupon moves it from the list of active coupons to that of used-up ones, so both are searched.
   for (const state of [PREFER_COUPON_TYPE_STATE_ACTIVE, PREFER_COUPON_TYPE_STATE_GONE]) {
     const { detail = [] } = await plqGetPreferTypeList(state)
-    const latest = detail.find(({ id }) => id === coupon.id)
-    if (S2I(latest?.getcount) > S2I(coupon.getcount)) return true
+    const couponNow = detail.find(({ id }) => id === couponBefore.id)
+    if (S2I(couponNow?.getcount) > S2I(couponBefore.getcount)) return true
   }
   return false
 }

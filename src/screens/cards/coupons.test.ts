@@ -1,14 +1,15 @@
 import { expect, test } from 'vitest'
-import { unavailableText, calcCouponLayout } from './coupons'
+import { canBeClaimed, unavailableText, calcCouponLayout } from './coupons'
 
 test.each([
-  [0, 0, undefined],
-  [0, 1, '已领取'],
-  [1, 0, '已停止'],
-  [2, 0, '已过期'],
-  [3, 0, ''],
-])('a coupon in state %s, with getover %s, is covered by "%s"', (state, getover, cover) => {
-  expect(unavailableText({ state, getover })).toBe(cover)
+  [0, 0, true, undefined],
+  [0, 1, false, '已领取'],
+  [1, 0, false, '已停止'],
+  [2, 0, false, '已过期'],
+  [3, 0, false, undefined],
+])('coupon state %s, getover %s: claimable %s, text %s', (state, getover, claimable, text) => {
+  expect(canBeClaimed({ state, getover })).toBe(claimable)
+  expect(unavailableText({ state, getover })).toBe(text)
 })
 
 test.each([

@@ -11,12 +11,14 @@ const unavailableTexts: Record<number, string | undefined> = {
   [PREFER_COUPON_TYPE_STATE_EXPIRE]: '已过期',
 }
 
-/** The text over a coupon that can no longer be claimed; in some states it is empty. For other coupons, undefined. */
-export function unavailableText({ state, getover }: Pick<PreferCouponType, 'state' | 'getover'>) {
-  if (getover) return '已领取'
-  if (S2I(state) === PREFER_COUPON_TYPE_STATE_ACTIVE) return undefined
-  return unavailableTexts[state] ?? ''
-}
+type CouponState = Pick<PreferCouponType, 'state' | 'getover'>
+
+export const canBeClaimed = ({ state, getover }: CouponState) =>
+  !getover && S2I(state) === PREFER_COUPON_TYPE_STATE_ACTIVE
+
+/** The text over a coupon that can no longer be claimed. In some states there is none. */
+export const unavailableText = ({ state, getover }: CouponState) =>
+  getover ? '已领取' : unavailableTexts[state]
 
 const MULTI_CLASS = 'lx-coupon__item--multi'
 
@@ -44,14 +46,19 @@ const ROW_MARGIN = 30
 /**
  * Up to three coupons share the width of the screen. More coupons get a fixed width, and their row scrolls sideways.
  */
-export function calcCouponLayout(count: number, screenWidth: number): CouponLayout {
-  const fitsScreen = count <= rowClasses.length
-  if (fitsScreen) {
-    const gaps = GAP * (count - 1)
-    const availableWidth = (screenWidth - ROW_MARGIN - gaps) / count
-    const spareWidth = 1
-    return { width: availableWidth - COUPON_PADDING - spareWidth, rowClass: rowClasses[count - 1] }
-  }
+export const calcCouponLayout = (count: number, screenWidth: number) =>
+  count <= rowClasses.length
+    ? shareScreenWidth(count, screenWidth)
+    : createScrollingRow(count, screenWidth)
+
+function shareScreenWidth(count: number, screenWidth: number): CouponLayout {
+  const gaps = GAP * (count - 1)
+  const availableWidth = (screenWidth - ROW_MARGIN - gaps) / count
+  const spareWidth = 1
+  return { width: availableWidth - COUPON_PADDING - spareWidth, rowClass: rowClasses[count - 1] }
+}
+
+function createScrollingRow(count: number, screenWidth: number): CouponLayout {
   const width = 117
   const rowWidth = (width + COUPON_PADDING + GAP) * count + ROW_MARGIN
   const rowPercent = Math.trunc((rowWidth * 100) / screenWidth)

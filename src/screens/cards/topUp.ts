@@ -32,13 +32,9 @@ const findTier = (tiers: SaveTier[], chosenId: number) =>
 export function calcTopUp(tiers: SaveTier[], chosenId: number, typedValue: number): TopUp {
   const isTierChosen = chosenId > 0
   const chosenTier = isTierChosen ? findTier(tiers, chosenId) : undefined
-  if (chosenTier) {
-    const value = S2F(chosenTier.beginsumto)
-    return { value, price: getTopUpPrice(chosenTier, value) }
-  }
-  const rangeTier = getRangeTier(tiers, typedValue)
-  const price = rangeTier ? getTopUpPrice(rangeTier, typedValue) : typedValue
-  return { value: typedValue, price }
+  const value = chosenTier ? S2F(chosenTier.beginsumto) : typedValue
+  const tier = chosenTier ?? getRangeTier(tiers, typedValue)
+  return { value, price: tier ? getTopUpPrice(tier, value) : value }
 }
 
 export function describeRangeTier({ beginsumto, endsumto, givemode, givesumto }: SaveTier) {

@@ -24,10 +24,10 @@ export function updateDefaultDates({ param, defaultDaysAgo }: Filter) {
   const { startdate: startDaysAgo, enddate: endDaysAgo } = defaultDaysAgo
   if (endDaysAgo !== undefined) param.enddate = endOfDay(endDaysAgo)
   if (startDaysAgo === undefined) return
-  param.startdate = startOfDay(startDaysAgo)
+  const defaultStart = startOfDay(startDaysAgo)
   // If the user's end date is before the default start, the period is only the day of the end date.
-  const isEndBeforeStart = param.enddate < param.startdate
-  if (isEndBeforeStart) param.startdate = startOfDay(stampToDateTime(param.enddate))
+  const isEndBeforeStart = param.enddate < defaultStart
+  param.startdate = isEndBeforeStart ? startOfDay(stampToDateTime(param.enddate)) : defaultStart
 }
 
 interface FilterDefaults {

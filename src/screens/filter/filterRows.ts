@@ -29,11 +29,11 @@ export interface FilterRow {
   format?: (value: never) => string
 }
 
-/** A filter row for a date. `fromMidnight` returns the first or last second of the day that begins at `midnight`. */
+/** A filter row for a date. `startOrEndOfDay` returns the first or last second of the day that begins at `midnight`. */
 const dateRow = (
   key: string,
   caption: string,
-  fromMidnight: (midnight: Stamp) => Stamp,
+  startOrEndOfDay: (midnight: Stamp) => Stamp,
 ): FilterRow => ({
   key,
   caption,
@@ -41,7 +41,7 @@ const dateRow = (
   async pick(stamp) {
     const midnight = await pickDay(caption, stamp)
     if (!midnight) return undefined
-    return { value: fromMidnight(midnight) }
+    return { value: startOrEndOfDay(midnight) }
   },
 })
 

@@ -25,8 +25,8 @@ export function useBoardTotals(reportName: string) {
       totals.value = (await loadReport<Totals>(reportName)) ?? noTotals
     } catch (error) {
       // After a sign-out, the totals must not change, as they may already be those of the next user.
-      const hasUserChanged = error instanceof SignedOut || error instanceof SilentStop
-      if (!hasUserChanged) totals.value = noTotals
+      const mayBelongToNextUser = error instanceof SignedOut || error instanceof SilentStop
+      if (!mayBelongToNextUser) totals.value = noTotals
       throw error
     }
   }

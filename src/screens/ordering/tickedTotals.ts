@@ -19,7 +19,7 @@ export const roundedSum = (numbers: number[]) =>
 export function tickedTotals(goods: { props: Line[] }[]) {
   const lines = tickedLines(goods)
   return {
-    kind: lines.length,
+    kindCount: lines.length,
     quantity: roundedSum(lines.map(({ quantity }) => S2F(quantity))),
     sumto: roundedSum(lines.map(({ sumto }) => S2F(sumto))),
   }

@@ -42,7 +42,7 @@ test('completely returned lines are not offered, and only ticked lines count', (
   expect(lines.map(({ id }) => id)).toEqual([2, 3, 4])
   lines[0].selectBack = lines[1].selectBack = true
   lines[0].selectQuantity = 2
-  expect(calcReturnTotals(lines)).toEqual({ kind: 2, quantity: 3, sumto: 20.48 })
+  expect(calcReturnTotals(lines)).toEqual({ kindCount: 2, quantity: 3, sumto: 20.48 })
   expect(createReturnRequestRows(lines)).toEqual([
     { order_detail_id: 2, quantity: 2 },
     { order_detail_id: 3, quantity: 1 },

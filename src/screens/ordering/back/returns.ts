@@ -44,7 +44,7 @@ const lineAmount = (line: ReturnLine) => F2F(line.selectQuantity * S2F(line.pric
 export function calcReturnTotals(lines: ReturnLine[]) {
   const ticked = lines.filter(({ selectBack }) => selectBack)
   return {
-    kind: ticked.length,
+    kindCount: ticked.length,
     quantity: roundedSum(ticked.map(({ selectQuantity }) => selectQuantity)),
     sumto: roundedSum(ticked.map(lineAmount)),
   }

@@ -62,7 +62,7 @@ test('goods that are no longer sold stay in the cart, but are hidden and not ord
   updateCartLines(cart, wares)
   expect(cart.data).toHaveLength(2)
   expect(shownItems(cart, wares).map(({ item }) => item.ware.id)).toEqual([2])
-  expect(tickedTotals(cart.data)).toEqual({ kind: 1, quantity: 2, sumto: 6 })
+  expect(tickedTotals(cart.data)).toEqual({ kindCount: 1, quantity: 2, sumto: 6 })
 })
 
 test('a cart that is already up to date is not saved again', () => {

@@ -25,32 +25,30 @@ const findSku = (ware: ChosenWare, id: CartProp['prop_value_id']) =>
 function currentUnitName({ unitno, unitname: nameInCart }: CartProp, ware: ChosenWare) {
   const unit = ware.unit.find((entry) => S2I(entry.unitno) === S2I(unitno))
   const isBaseUnit = !S2I(unitno)
-  const defaultName = isBaseUnit ? S2S(ware.unitname) : nameInCart
-  return unit?.unitname ?? defaultName
+  return unit?.unitname ?? (isBaseUnit ? S2S(ware.unitname) : nameInCart)
 }
 
 function isSkuMissing(ware: ChosenWare, { prop_value_id }: CartProp) {
   // A ware that is no longer sold by SKU can still have old SKUs. New cart lines of this ware need no SKU.
-  const needsSku = !!prop_value_id || !!ware.useprop
-  if (!needsSku || !ware.sku.length) return false
-  return !findSku(ware, prop_value_id)
+  const needsSku = ware.sku.length > 0 && (!!prop_value_id || !!ware.useprop)
+  return needsSku && !findSku(ware, prop_value_id)
 }
 
 /** A cart line with the current names and price of its ware. Unticks the line if its SKU or price no longer exists. */
 export function withCurrentWareData(line: CartProp, ware: ChosenWare): CartProp {
   const { unitno, prop_value_id, quantity } = line
   const price = getPriceData(ware, prop_value_id, unitno)
-  const renamedLine = {
+  const lineWithCurrentNames = {
     ...line,
     unitname: currentUnitName(line, ware),
     prop_value_name: findSku(ware, prop_value_id)?.prop_value_name || line.prop_value_name,
   }
   const canBeOrdered = price && !isSkuMissing(ware, line)
-  if (!canBeOrdered) return { ...renamedLine, selected: 0 }
+  if (!canBeOrdered) return { ...lineWithCurrentNames, selected: 0 }
   const { clientprice, retailprice, pricetype, pricedetail } = price
   const priceTerms = { retailprice, pricetype, pricedetail }
   return {
-    ...renamedLine,
+    ...lineWithCurrentNames,
     ...priceTerms,
     price: getCartPrice({ ...priceTerms, quantity, price: clientprice }),
   }

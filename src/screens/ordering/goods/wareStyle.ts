@@ -108,6 +108,7 @@ export function initWareStyleParam(look: WareStyle, settings: WareStyle = {}) {
   applyCompanyStyle(look)
   const layout = layouts[settings.sub_type ?? look.sub_type ?? '']
   Object.assign(look, settings, layout)
-  look.ware_scale_value = pictureHeights[look.ware_scale ?? ''] ?? look.ware_scale_value
+  const pictureHeight = pictureHeights[look.ware_scale ?? '']
+  if (pictureHeight) look.ware_scale_value = pictureHeight
   Object.assign(look, createTileClasses(look))
 }

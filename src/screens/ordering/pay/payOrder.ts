@@ -43,8 +43,10 @@ export function balancePaymentCommand(form: Form, order: Order, sumto: number): 
   const payFromBalance = () => createPayment(form, order, PLQ_PAYMODE_BALANCE, payment)
   const wasPaid = async () => {
     const { bill: latestOrder } = await askSource('orderpayaction', { billid: order.id })
+    const dueBefore = order.balancesumto
+    const dueNow = latestOrder.balancesumto
     // The payment was made if the amount due has dropped by exactly this sum.
-    return wereAmountsReduced([sumto], [order.balancesumto], [latestOrder.balancesumto])
+    return wereAmountsReduced([sumto], [dueBefore], [dueNow])
   }
   return {
     basedOn: order,

@@ -32,7 +32,7 @@ const companyParam = () => `tenant_app_id=${lxapp.tenant_app?.id ?? ''}`
 const urlForCustomers = (app_id: number) =>
   `${location.origin}${location.pathname}?app_id=${app_id}&${companyParam()}`
 
-const { web, center } = OTHER_CLIENTS
+const { web, center, order: orderingApp, card: cardApp } = OTHER_CLIENTS
 
 const staffPageUrls = (app_id: number): Record<number, string | undefined> => ({
   [URL_TYPE_INDEX]: `${web}index/index.html?app_id=${app_id}`,
@@ -63,7 +63,6 @@ const cardPageUrls = (appUrl: string): Record<number, string | undefined> => ({
  * separate web app, returns the URL at which they open this app.
  */
 export function getUrl(app_id: number, url_type: number): string | undefined {
-  const { order, card } = OTHER_CLIENTS
   switch (app_id) {
     case APP_TVK_B_W:
     case APP_ZRN_B_W:
@@ -73,8 +72,8 @@ export function getUrl(app_id: number, url_type: number): string | undefined {
     case APP_TEN_B_W:
       return companyCenterUrls[url_type]
     case APP_ZRN_C_M:
-      return order ? orderingPageUrls(order)[url_type] : urlForCustomers(app_id)
+      return orderingApp ? orderingPageUrls(orderingApp)[url_type] : urlForCustomers(app_id)
     case APP_CARD_C_M:
-      return card ? cardPageUrls(card)[url_type] : urlForCustomers(app_id)
+      return cardApp ? cardPageUrls(cardApp)[url_type] : urlForCustomers(app_id)
   }
 }

@@ -15,23 +15,19 @@ import { runAction } from './runAction'
 export function getBillAction(billtype: number, action_name: string): number {
   const hasEditor = billEditors.some(([type]) => type === billtype)
   if (!hasEditor) return 0
-  if (action_name === 'edit') return editActionOf(billtype)
+  // The actions that open the editors have the same ids as the bill types.
+  if (action_name === 'edit') return billtype
   if (action_name === 'uncheck') return uncheckActionOf(billtype)
   return 0
 }
-
-/** The actions that open the editors have the same ids as the bill types. */
-const editActionOf = (billtype: number) => billtype
 
 /**
  * The ids of the "uncheck" actions follow the order of the bill types. Customers' orders have a separate series of ids.
  */
 function uncheckActionOf(billtype: number) {
   const isForOrder = billtype < KVS_BILLTYPE_BUY
-  const firstBilltype = isForOrder ? PLQ_ORDER_BILLTYPE : KVS_BILLTYPE_BUY
-  const firstAction = isForOrder ? ACTION_PLQ_ORDER_UNCHECK : ACTION_BUY_BILL_UNCHECK
-  const positionInSeries = billtype - firstBilltype
-  return firstAction + positionInSeries
+  if (isForOrder) return ACTION_PLQ_ORDER_UNCHECK + (billtype - PLQ_ORDER_BILLTYPE)
+  return ACTION_BUY_BILL_UNCHECK + (billtype - KVS_BILLTYPE_BUY)
 }
 
 /** Opens the editor for a bill. Does nothing if there is no editor for this type of bill. */

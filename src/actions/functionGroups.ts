@@ -22,7 +22,7 @@ interface FunctionGroups {
   }[]
 }
 
-const createGroup = (caption: string, limit: number, ...ids: number[]) => ({
+const createGroup = (caption: string, { limit }: { limit: number }, ...ids: number[]) => ({
   caption,
   limit,
   show: 1,
@@ -41,9 +41,15 @@ const commonActions = [
 export const getFunAction = (): FunctionGroups => ({
   version: '1.0.0',
   data: [
-    createGroup('常用功能', 4, ...commonActions, ACTION_BUY_BILL_EDIT, ACTION_BUY_BILL_LIST),
-    createGroup('销售管理', 0, ...commonActions),
-    createGroup('采购管理', 0, ...commonActions),
+    createGroup(
+      '常用功能',
+      { limit: 4 },
+      ...commonActions,
+      ACTION_BUY_BILL_EDIT,
+      ACTION_BUY_BILL_LIST,
+    ),
+    createGroup('销售管理', { limit: 0 }, ...commonActions),
+    createGroup('采购管理', { limit: 0 }, ...commonActions),
   ],
 })
 
@@ -51,10 +57,11 @@ export const getFunAction = (): FunctionGroups => ({
 export function getFunSelectAction(): FunctionGroups {
   const key = userStorageKey('fun_actions')
   const defaultGroups = getFunAction()
-  const storedGroups = parseGroups(S2S(getCookie(key)))
-  const isUpToDate = storedGroups?.version === defaultGroups.version
-  if (!isUpToDate) setCookie(key, JSON.stringify(defaultGroups))
-  const groups = isUpToDate ? storedGroups : defaultGroups
+  let groups = parseGroups(S2S(getCookie(key)))
+  if (groups?.version !== defaultGroups.version) {
+    groups = defaultGroups
+    setCookie(key, JSON.stringify(defaultGroups))
+  }
   for (const group of groups.data) group.actions = entriesWithTiles(group.actions)
   return groups
 }

@@ -40,7 +40,7 @@ export function fillReceipt(template: string, record: PrintRecord): string {
 /** A placeholder in a template line. Example: `{6数量}` stands for the quantity, printed in six columns. */
 const PLACEHOLDER = /\{(\d*)([^}]*)\}/g
 /** The placeholder for the number of the row. Templates contain `#rownum` instead. */
-const ROW_NUMBER = '{2rownum}'
+const ROW_NUMBER_PLACEHOLDER = '{2rownum}'
 
 /**
  * Replaces the placeholders in a template line by the values in `data`. Placeholders without a value stay as they are.
@@ -51,7 +51,7 @@ export function doFillPrintData(data: PrintRecord, line: string) {
     const hasValue = value !== undefined && value !== null
     return hasValue ? createPrintString2(value, Number(width)) : placeholder
   }
-  return line.replace('#rownum', ROW_NUMBER).replace(PLACEHOLDER, fillPlaceholder)
+  return line.replace('#rownum', ROW_NUMBER_PLACEHOLDER).replace(PLACEHOLDER, fillPlaceholder)
 }
 
 /**

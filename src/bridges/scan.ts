@@ -33,6 +33,9 @@ export async function scanBarCode() {
 /** How many milliseconds the scanner may take to open. After that, another tap can open the scanner again. */
 const OPENING_TIMEOUT = 2000
 let isOpening = false
+const allowNextTap = () => {
+  isOpening = false
+}
 
 /** The result of a tap that must have no effect. The code that waits for it never continues. */
 const ignoreTap = () => new Promise<never>(() => {})
@@ -44,16 +47,14 @@ const ignoreTap = () => new Promise<never>(() => {})
 async function scanInApp() {
   const scanner = container.bridge?.module('FNScanner')
   if (!scanner) return undefined
-  return isOpening ? ignoreTap() : openAppScanner(scanner)
+  if (isOpening) return ignoreTap()
+  isOpening = true
+  setTimeout(allowNextTap, OPENING_TIMEOUT)
+  return openAppScanner(scanner)
 }
 
 const openAppScanner = (scanner: ContainerModules['FNScanner']) =>
   new Promise<string | undefined>((resolve, reject) => {
-    isOpening = true
-    const allowNextTap = () => {
-      isOpening = false
-    }
-    setTimeout(allowNextTap, OPENING_TIMEOUT)
     scanner.open({ autorotation: true }, (event) => {
       allowNextTap()
       if (!event) reject(new SilentStop())
@@ -64,18 +65,25 @@ const openAppScanner = (scanner: ContainerModules['FNScanner']) =>
 /** Passed to `applyLatestResponse` with every tap, so that only the latest tap opens the scanner. */
 const weiXinScans = {}
 
-const scanInWeiXin = () =>
-  new Promise<string>((resolve, reject) => {
-    const openScanner = (sdk: WeiXinSdk) => openWeiXinScanner(sdk, resolve)
-    applyLatestResponse(weiXinScans, getWXThirdSign(), openScanner).catch(reject)
+async function scanInWeiXin() {
+  const sdk = await loadSdkForLatestTap()
+  return openWeiXinScanner(sdk)
+}
+
+/** Never settles if the user taps again meanwhile. */
+const loadSdkForLatestTap = () =>
+  new Promise<WeiXinSdk>((resolve, reject) => {
+    applyLatestResponse(weiXinScans, getWXThirdSign(), resolve).catch(reject)
   })
 
-const openWeiXinScanner = (sdk: WeiXinSdk, onScanned: (code: string) => void) =>
-  sdk.scanQRCode({
-    needResult: 1,
-    scanType: ['qrCode', 'barCode'],
-    success: ({ resultStr }) => resultStr && onScanned(codeWithoutType(resultStr)),
-  })
+const openWeiXinScanner = (sdk: WeiXinSdk) =>
+  new Promise<string>((resolve) =>
+    sdk.scanQRCode({
+      needResult: 1,
+      scanType: ['qrCode', 'barCode'],
+      success: ({ resultStr }) => resultStr && resolve(codeWithoutType(resultStr)),
+    }),
+  )
 
 /** WeChat returns barcodes with their type and a comma in front, for example "EAN_13,690...". */
 const codeWithoutType = (result: string) => result.split(',')[1] ?? result

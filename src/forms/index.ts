@@ -34,7 +34,8 @@ async function loadFormCreator() {
 
 /** Opens a page and resolves with the page's result when it has closed. Ignores unknown pages. */
 export async function openPage(param: PageParam): Promise<PageResult> {
-  const createStartForm = param.dyncMode ? undefined : startForms.get(param.page)
+  const { page, dyncMode: consistsOfComponents } = param
+  const createStartForm = consistsOfComponents ? undefined : startForms.get(page)
   // If the page's code is loaded, do not `await` anything: meanwhile, a second tap could open the page again.
   const createForm = createStartForm ?? createOtherForm ?? (await loadFormCreator())
   const form = createForm?.(param)

@@ -35,7 +35,7 @@ export class SmsCode {
 
   clearTimer() {
     clearTimeout(this._timer)
-    const secondsLeft = 0
-    this.codeSended(secondsLeft)
+    this._secondsLeft = 0
+    this.codeCaption = CAPTION
   }
 }

@@ -53,15 +53,15 @@ const SIGN_IN_REQUIRED = markRaw<RetryMessage>({
  * be called when the server has told who is signed in.
  */
 function startUserCheck() {
-  let resolveUserKnown = () => {}
-  const userKnown = new Promise<void>((resolve) => {
-    resolveUserKnown = resolve
+  let resolveCheck = () => {}
+  const check = new Promise<void>((resolve) => {
+    resolveCheck = resolve
   })
-  lxapp.userKnown = userKnown
+  lxapp.userKnown = check
   const endUserCheck = () => {
-    const isLatestCheck = lxapp.userKnown === userKnown
+    const isLatestCheck = lxapp.userKnown === check
     if (isLatestCheck) lxapp.userKnown = undefined
-    resolveUserKnown()
+    resolveCheck()
   }
   return endUserCheck
 }
@@ -115,8 +115,7 @@ export class AppForm extends ParentForm {
     const { visibleTab: tab } = this
     if (tab.started || !tab.drawn) return
     tab.started = true
-    const components = this.screens(this.getComponentRoot())
-    for (const { hooks } of components) hooks.loadDefault?.()
+    for (const { hooks } of this.screens(tab.screen)) hooks.loadDefault?.()
   }
 
   /** Shows the tab that the user has just selected. If necessary, loads the code of its components first. */
@@ -144,7 +143,7 @@ export class AppForm extends ParentForm {
    * What the visible tab does while nobody is signed in. An 'open' tab shows the goods of a company. If the company is
    * unknown, the tab needs a sign-in instead.
    */
-  get tabAccess() {
+  get accessWhenSignedOut() {
     const { signedOutAccess } = this.visibleTab
     const isCompanyKnown = !!lxapp.tenant_app?.id
     if (signedOutAccess === 'open' && !isCompanyKnown) return 'signIn'
@@ -157,12 +156,11 @@ export class AppForm extends ParentForm {
   async loadData(showsErrors?: boolean) {
     const { visibleTab: tab } = this
     if (!tab.started) return
-    const hasAccess = this.tabAccess !== 'signIn' || (await this.ensureAccess())
+    if (this.accessWhenSignedOut === 'signIn' && !(await this.ensureAccess())) return
     const isStillVisible = tab === this.visibleTab
-    if (!hasAccess || !isStillVisible) return
+    if (!isStillVisible) return
     this.loadFailure = null
-    const components = this.screens(this.getComponentRoot())
-    for (const { hooks } of components) hooks.clear?.()
+    for (const { hooks } of this.screens(tab.screen)) hooks.clear?.()
     // Set before the request: if the data changes during the request, `reloadTab` marks the tab as outdated again.
     tab.isUpToDate = true
     await super.loadData(showsErrors)
@@ -174,7 +172,7 @@ export class AppForm extends ParentForm {
    */
   async ensureAccess() {
     await waitForUserCheck()
-    const needsSignIn = !lxapp.isLogin && this.tabAccess === 'signIn'
+    const needsSignIn = !lxapp.isLogin && this.accessWhenSignedOut === 'signIn'
     if (!needsSignIn) return true
     // After a failed user check, the page already shows a button that repeats the check.
     if (this.userCheckFailure) return false
@@ -185,8 +183,9 @@ export class AppForm extends ParentForm {
   /** Creates the request for the tab's data. While nobody is signed in, only 'open' tabs request data. */
   getComponentParam(componentID?: string) {
     const request = super.getComponentParam(componentID)
-    const hasAccess = lxapp.isLogin || this.tabAccess === 'open'
-    return hasAccess ? request : { ...request, components: {} }
+    const hasAccess = lxapp.isLogin || this.accessWhenSignedOut === 'open'
+    const emptyRequest = { ...request, components: {} }
+    return hasAccess ? request : emptyRequest
   }
 
   /** Asks the server who is signed in ("user check"). */
@@ -220,8 +219,7 @@ export class AppForm extends ParentForm {
     if (isRefusal(error)) forgetCompany()
     this.userCheckFailure = { message, retry: () => this.checkUser() }
     // If another page covers the main page with its retry button, a toast shows the message.
-    const isCovered = lxapp.view.main.pages.length > 1
-    if (isCovered) this.showError(message)
+    if (this.isBelowOtherPage) this.showError(message)
   }
 
   async handleEvent(eventID: number, param: unknown) {
@@ -274,7 +272,7 @@ export class AppForm extends ParentForm {
     this.tabsVersion++
     await nextTick()
     this.startTab()
-    const needsSignIn = this.tabAccess === 'signIn'
+    const needsSignIn = this.accessWhenSignedOut === 'signIn'
     if (!needsSignIn) this.showComponentData()
   }
 

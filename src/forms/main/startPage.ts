@@ -19,12 +19,12 @@ function opensWithoutSignIn(page: string) {
  */
 export function openStartPage() {
   const page = lxapp.default_page
-  const canOpen = lxapp.isLogin || opensWithoutSignIn(page)
-  if (!page || !canOpen) return
+  const mustSignInFirst = !lxapp.isLogin && !opensWithoutSignIn(page)
+  if (!page || mustSignInFirst) return
   lxapp.default_page = ''
   if (page === 'login') return openLogin()
-  const isAllowed = !isCustomerApp() || customerStartPages.includes(page)
-  if (!isAllowed) return
+  const opensByLink = !isCustomerApp() || customerStartPages.includes(page)
+  if (!opensByLink) return
   const param = getStartParams()
   void showPage({ ...param, page, dyncMode: !!param.dync, isStart: true })
 }

@@ -118,10 +118,10 @@ function addUnitAndSkuNames(row: RecordWithIds) {
  */
 export async function preloadRecords(...bills: (BillWithRows | undefined)[]) {
   // The map contains each record only once, although many rows may refer to the same record.
-  const references = new Map<string, { basictype: number; id: unknown }>()
+  const uniqueReferences = new Map<string, { basictype: number; id: unknown }>()
   for (const { basictype, id } of bills.flatMap(allReferencesIn))
-    references.set(`${basictype},${String(id)}`, { basictype, id })
-  await forEachConcurrently([...references.values()], ({ basictype, id }) =>
+    uniqueReferences.set(`${basictype},${String(id)}`, { basictype, id })
+  await forEachConcurrently([...uniqueReferences.values()], ({ basictype, id }) =>
     loadRecord(basictype, id).catch(() => undefined),
   )
 }

@@ -4,6 +4,7 @@ import { KVS_BASICTYPE_CLIENT, KVS_BASICTYPE_POSITION, KVS_BASICTYPE_STOCK } fro
 import { lxapp } from '@/core/lxapp'
 import { preloadRecords, fillBill, fillBillDetails, loadRecordName } from './billFilling'
 import { command, positionalMethod, recordMethod, requireRecord } from './methodBuilders'
+import type { BillRecord } from './contract'
 
 const requestBillEdit = recordMethod('getBillEdit')
 
@@ -15,6 +16,12 @@ async function addReferencedRecords(bill: { detail?: object[] }) {
   await fillBillDetails(bill.detail)
 }
 
+/** The parts of a bill that have rows: the bill itself, the goods that are not shipped yet, and the deliveries. */
+function partsWithRows(bill: BillRecord) {
+  const { checked: unshippedRows, out: deliveries = [] } = bill
+  return [bill, { detail: unshippedRows }, ...deliveries]
+}
+
 /**
  * Loads a bill to edit, or a new bill if `billid` is 0. With `simplemode`, the server sends only the ids of customers,
  * goods and so on, so their records and names are added here.
@@ -22,8 +29,8 @@ async function addReferencedRecords(bill: { detail?: object[] }) {
 export async function getBillEdit(param: { billtype: number; billid: number }) {
   const result = await requestBillEdit(Object.assign(param, { simplemode: 1 }))
   const bill = requireRecord(param.billid, result?.bill)
-  const { client_id, checked: unshippedRows, out: deliveries = [] } = bill
-  const billParts = [bill, { detail: unshippedRows }, ...deliveries]
+  const { client_id } = bill
+  const billParts = partsWithRows(bill)
   await Promise.all([
     preloadRecords(...billParts),
     client_id ? refreshCachedClient(client_id) : undefined,

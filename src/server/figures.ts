@@ -28,16 +28,15 @@ export function addBalanceAndBillNames(report: Report) {
 
 const signedFields = ['quantity', 'costsumto', 'sumto', 'discountsumto', 'taxation', 'taxsumto']
 
+/** Turns -0 into 0. For JavaScript, both are equal to 0. */
+const withoutNegativeZero = (figure: number) => (figure === 0 ? 0 : figure)
+
 /**
  * Multiplies all figures of a row by `sign`. The server sends sales as negative figures, because the goods leave the
  * store. With the sign -1 they become positive.
  */
 export function applySign(row: ReportRow, sign: 1 | -1) {
-  for (const name of signedFields) {
-    const figure = S2F(row[name])
-    // Without this check, 0 would become -0.
-    row[name] = figure === 0 ? 0 : sign * figure
-  }
+  for (const name of signedFields) row[name] = withoutNegativeZero(sign * S2F(row[name]))
 }
 
 function addProfit(row: ReportRow) {
@@ -46,11 +45,12 @@ function addProfit(row: ReportRow) {
 
 /** Multiplies the totals of a sales or purchase report by `sign`, adds the profit, and returns the totals. */
 export function totalsWithProfit(report: Report, sign: 1 | -1): ReportRow {
-  const { foot: totals } = report
-  if (!totals) return (report.foot = {})
-  applySign(totals, sign)
-  addProfit(totals)
-  return totals
+  if (report.foot) {
+    applySign(report.foot, sign)
+    addProfit(report.foot)
+  }
+  report.foot ??= {}
+  return report.foot
 }
 
 /** Sets the row's profit, and its shares of the total profit and total turnover in percent. */

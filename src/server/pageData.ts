@@ -41,12 +41,11 @@ export async function getPageData(request: PageDataRequest) {
   for (const [id, entry] of Object.entries(response?.components ?? {})) {
     const source = String(entry.servermethod ?? '').toLowerCase()
     const data = entry.data as SourceData | undefined
-    const lacksRecord = missingRecordChecks.get(source)
-    const complete = completions.get(source)
-    const isMissing = lacksRecord?.(request.components[id] ?? {}, data ?? {})
+    const param = request.components[id] ?? {}
+    const isMissing = missingRecordChecks.get(source)?.(param, data ?? {})
     // Deleting the entry makes the component report that loading has failed.
     if (isMissing) delete response.components[id]
-    else if (data) complete?.(data)
+    else if (data) completions.get(source)?.(data)
   }
   return response
 }
@@ -153,5 +152,6 @@ function addProfitAndDiscount({ list }: SourceData, sign: 1 | -1) {
 /** `discountsumto` is the sum after the discount. */
 function discountOf({ sumto, discountsumto }: Row) {
   const sumBefore = S2F(sumto)
-  return sumBefore ? sumBefore - S2F(discountsumto) : 0
+  const sumAfter = S2F(discountsumto)
+  return sumBefore ? sumBefore - sumAfter : 0
 }

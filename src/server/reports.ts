@@ -132,8 +132,11 @@ export const getAccountDataList = createReportMethod('getAccountDataList', (repo
 
 // Reports on purchases and sales
 
-/** The sign for `applySign`. The server sends the figures of sales as negative numbers, and -1 makes them positive. */
-const amountSignOf = ({ querytype }: ReportParam) => (querytype === 'sale' ? -1 : 1)
+/** The sign with which `applySign` makes the figures of a report positive. */
+function amountSignOf({ querytype }: ReportParam) {
+  const arrivesNegative = querytype === 'sale'
+  return arrivesNegative ? -1 : 1
+}
 
 /** If the row is about a ware, adds the quantity as a text with the name of the unit. */
 function addUnitQuantity(row: ReportRow, { basictype }: ReportParam) {

@@ -62,14 +62,14 @@ export function urlToIdentifyUser() {
   const openID = storedOpenId(accountInUrl || lxapp.system?.wx_app_id)
   const isLinked = !!openID && openID === lxapp.operator?.wx_open_id
   if (isLinked) return
-  return accountInUrl ? urlForNewCode() : urlWithWeChatAccount()
+  return accountInUrl ? urlWithoutCode() : urlWithWeChatAccount()
 }
 
 /**
  * The current URL without WeChat's code, so that the client requests a new code. The server needs a code to find out
  * the user's open id, but each code works only once.
  */
-function urlForNewCode() {
+function urlWithoutCode() {
   const codeStateOrHash = /&(code|state)=[^&#]*|#.*/g
   return location.href.replace(codeStateOrHash, '')
 }

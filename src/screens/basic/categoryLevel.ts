@@ -10,10 +10,9 @@ export interface CategoryLevel {
 }
 
 /**
- * Returns the level above the current one in the category tree. `path` is the `parentpath` of the current level. At the
- * top of the tree, `parentid` is 0.
+ * Returns the level above the one with this `parentpath` in the category tree. At the top of the tree, `parentid` is 0.
  */
-export function parentLevel(path: string): CategoryLevel {
-  const idsAbove = path.split(',').slice(0, -1)
-  return { parentid: S2I(idsAbove.at(-1)), parentpath: idsAbove.join(',') }
+export function parentLevel(currentParentPath: string): CategoryLevel {
+  const newParentIds = currentParentPath.split(',').slice(0, -1)
+  return { parentid: S2I(newParentIds.at(-1)), parentpath: newParentIds.join(',') }
 }

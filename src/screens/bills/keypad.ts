@@ -86,9 +86,10 @@ class RowKeypad {
   }
 
   async _enterCollectedKeys(keys: string[], row?: GoodsRow) {
-    const isStillCollecting = this.keysWaitingForGoods === keys
-    if (isStillCollecting) return row ? this.enterQuantity(row, keys) : this.close()
-    if (row && keys.length) await this._enterInBackground(row, keys)
+    const isStillWaiting = this.keysWaitingForGoods === keys
+    if (isStillWaiting && row) await this.enterQuantity(row, keys)
+    else if (isStillWaiting) this.close()
+    else if (row && keys.length) await this._enterInBackground(row, keys)
   }
 
   /** Enters a quantity with a separate keypad that is not shown, as the user may be typing into another cell by now. */
@@ -100,14 +101,15 @@ class RowKeypad {
   /** Enters these keys as the quantity of a row. The promise resolves when the promotions are calculated, too. */
   async enterQuantity(row: GoodsRow, keys: string[]) {
     this.editCell(row, 'quantity')
-    const promotionsApplied = keys.map((key) => this.press(key))
-    await Promise.all(promotionsApplied)
+    const keypresses = keys.map((key) => this.press(key))
+    await Promise.all(keypresses)
   }
 
   press(key: string) {
     if (key === 'ok') return this.close()
     if (!this.row || !this.field) return this._collectForScannedGoods(key)
-    const text = textAfterKey(this.text ?? this._textBeforeFirstKey(key), key)
+    const oldText = this.text ?? this._textBeforeFirstKey(key)
+    const text = textAfterKey(oldText, key)
     if (text.length > MAX_LENGTH) return
     this.text = text
     return this.applyTypedNumber()
@@ -137,9 +139,9 @@ class RowKeypad {
 
   /** If the price has changed meanwhile, e.g. for another customer, the new figures count from now on. */
   _restoreFiguresBeforeTyping(row: GoodsRow) {
-    const hasNewPrice = row.price !== this.lastPrice
-    if (hasNewPrice) this.figuresBeforeTyping = priceFieldsOf(row)
-    Object.assign(row, this.figuresBeforeTyping)
+    const wasPriceChangedElsewhere = row.price !== this.lastPrice
+    if (wasPriceChangedElsewhere) this.figuresBeforeTyping = priceFieldsOf(row)
+    else Object.assign(row, this.figuresBeforeTyping)
   }
 }
 
@@ -168,8 +170,8 @@ export function provideKeypad(bill: BaseBill) {
 function keepTypedNumberAfterScan(keypad: RowKeypad) {
   watch(
     () => keypad.bill.latestEntry,
-    async (latestScan) => {
-      const isEditedRowScanned = latestScan?.row === keypad.row
+    async (latestEntry) => {
+      const isEditedRowScanned = latestEntry?.row === keypad.row
       if (isEditedRowScanned) await keypad.applyTypedNumber()
     },
   )

@@ -42,9 +42,9 @@ export function sumUp(lines: CartItem[]) {
  */
 export function createCartChange(row: ListedWare, quantity: number, lines: CartItem[]): CartChange {
   const { id, name, minorder, handorder } = row
-  const existingLines = findBasketItem(id, lines)?.props ?? []
-  const onlyLine = existingLines.length === 1 ? existingLines[0] : undefined
-  const line = onlyLine ?? createLineFromListedWare(row)
+  const linesOfWare = findBasketItem(id, lines)?.props ?? []
+  const isLineUnambiguous = linesOfWare.length === 1
+  const line = isLineUnambiguous ? linesOfWare[0] : createLineFromListedWare(row)
   return {
     ware: { id, name, minorder, handorder },
     prop: { ...line, selected: 1, quantity },

@@ -64,12 +64,12 @@ export function keepFirstSelected(properties: Property[]) {
  * Only the properties after the last one without values are combined: [[1, 2], [], [5, 6]] gives [5] and [6].
  */
 export function combineValues<Value>(properties: Value[][]): Value[][] {
-  const lastEmpty = properties.map(({ length }) => length).lastIndexOf(0)
-  const combinedProperties = properties.slice(lastEmpty + 1)
-  if (!combinedProperties.length) return []
-  const addEachValue = (combinations: Value[][], values: Value[]) =>
-    values.flatMap((value) => combinations.map((combination) => [...combination, value]))
-  return combinedProperties.reduce(addEachValue, [[]])
+  let combinations: Value[][] = []
+  for (const values of properties) {
+    const beginnings = combinations.length ? combinations : [[]]
+    combinations = values.flatMap((value) => beginnings.map((beginning) => [...beginning, value]))
+  }
+  return combinations
 }
 
 /**

@@ -28,11 +28,10 @@ export function useBasket(initialBasket: Basket, getRows: () => ListedWare[] | u
     changeQuantity: (row: ListedWare, quantity: number) =>
       changeBasket(basket.value, [createCartChange(row, quantity, lines.value)]),
     setQuantity(row: ListedWare, quantity: number) {
-      const wasInBasket = !!row.cartQuantity
+      const addsNothing = !quantity && !row.cartQuantity
       const replacesQuantity = true
       changeBasket(basket.value, [createCartChange(row, quantity, lines.value)], replacesQuantity)
-      const wasNothingAdded = !quantity && !wasInBasket
-      if (wasNothingAdded) lxapp.showTip('数量为0，没有加入！')
+      if (addsNothing) lxapp.showTip('数量为0，没有加入！')
     },
   }
 }

@@ -132,8 +132,8 @@ export class WareChoice {
   /** The basket line of the first chosen SKU or, if no SKU is chosen, the line without a SKU. */
   get _chosenLine() {
     const keyWithoutSku = ''
-    const [firstKey = keyWithoutSku] = this.getSkus()
-    return this._findBasketLine(firstKey)
+    const firstChosenKey = this.getSkus().at(0)
+    return this._findBasketLine(firstChosenKey ?? keyWithoutSku)
   }
 
   /** Returns the quantity of the chosen SKU in the basket, or 1 if the basket does not have this SKU. */
@@ -184,8 +184,8 @@ export class WareChoice {
   get isInBasket() {
     if (!this.basketItem) return false
     const chosenKeys = this.getSkus()
-    if (!chosenKeys.length) return true
-    return chosenKeys.some((key) => this._findBasketLine(key))
+    const isAnySkuMeant = !chosenKeys.length
+    return isAnySkuMeant || chosenKeys.some((key) => this._findBasketLine(key))
   }
 
   /** Changes a SKU's quantity in the basket by 1 or -1 or, with `replacesQuantity`, sets it to `quantity`. */

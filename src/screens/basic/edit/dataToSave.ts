@@ -8,8 +8,6 @@ const fieldsOf = ({ cards }: Kind) => cards.flatMap(({ fields = [] }) => fields)
 
 /** Puts a loaded record into the form. */
 export function fillForm(editing: EditState, { basic = {}, plug }: BasicEditData) {
-  // `ismain` marks the default warehouse. The server sends it as a number but has to get it back as text.
-  if (basic.ismain != null) basic.ismain = String(basic.ismain)
   Object.assign(editing, { basic, plug: plug ?? {}, contact: 0, contactOpen: false })
   recordKindOf(editing.basictype).prepareForForm?.(editing)
 }

@@ -55,8 +55,8 @@ export const recordToSave = (
   async findCreated(sent) {
     const namesakesBefore = await namesakes?.get(sent.name)
     const created = await findCreatedRecord(editing, sent, namesakesBefore)
-    const isMissingOrUnsure = !created || created === 'unsure'
-    return isMissingOrUnsure ? created : () => adoptCreatedRecord(editing, created, sent)
+    if (!created || created === 'unsure') return created
+    return () => adoptCreatedRecord(editing, created, sent)
   },
   send: saveBasic,
 })
@@ -68,16 +68,13 @@ export const recordToSave = (
 function adoptCreatedRecord(editing: EditState, created: DataToSave, sent: DataToSave) {
   const { basic } = editing
   editing.basicid = created.basicid
-  const generatedFields = ['code', 'pinyin'] as const
-  const emptyFields = generatedFields.filter((field) => !sent[field] && !basic[field])
-  const generatedValues = Object.fromEntries(emptyFields.map((field) => [field, created[field]]))
-  Object.assign(basic, generatedValues)
-  treatAsSent(generatedValues, sent)
-}
-
-/** Without this, the record would seem to have been edited since it was sent. */
-function treatAsSent(values: Partial<DataToSave>, sent: DataToSave) {
-  Object.assign(sent, values)
+  for (const field of ['code', 'pinyin'] as const) {
+    const wasLeftToServer = !sent[field] && !basic[field]
+    if (!wasLeftToServer) continue
+    basic[field] = created[field]
+    // Otherwise, the record would seem to have been edited since it was sent.
+    sent[field] = created[field]
+  }
 }
 
 const MAX_NAMESAKES = 100

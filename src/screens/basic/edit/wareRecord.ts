@@ -28,11 +28,11 @@ interface WareProp {
 function initProp(companyProps: Partial<Property>[] = [], wareProps: WareProp[] = []) {
   return companyProps.map((property) => {
     const wareProp = wareProps.find(({ id }) => S2I(id) === S2I(property.id))
-    const idsOfWare = (wareProp?.detail ?? []).map(({ id }) => id)
+    const selectedIds = (wareProp?.detail ?? []).map(({ id }) => id)
     const companyValues = property.props ?? []
     const values = companyValues.map((value) => ({
       ...value,
-      selected: inArray(value.id, idsOfWare),
+      selected: inArray(value.id, selectedIds),
     }))
     return { ...property, selected: !!wareProp, props: values }
   })

@@ -58,22 +58,18 @@ function createNormalPriceRows(
   return rows.filter(hasPrice)
 }
 
-/**
- * Returns the given entries, followed by entries for the additional units: a box of 12 costs 12 times as much as a
- * single piece. For the prices A and B, the order is "A, B, box of A, box of B".
- */
-function addUnitPricesAfterAllRows({ unit = [] }: PricedWare, rows: PriceRow[]): PriceRow[] {
-  const unitRows = unit.flatMap(({ unitname, unitrate }, index) => {
-    if (!unitname) return []
-    const rate = S2F(unitrate)
-    return rows.map((row) => ({ ...row, unitno: index + 1, price: multiplyPrice(row, rate) }))
-  })
-  return [...rows, ...unitRows]
+/** Returns these prices for the additional units: a box of 12 costs 12 times as much as a single piece. */
+function createUnitPriceRows({ unit = [] }: PricedWare, rows: PriceRow[]): PriceRow[] {
+  const numberedUnits = unit.map((entry, index) => ({ ...entry, unitno: index + 1 }))
+  const namedUnits = numberedUnits.filter(({ unitname }) => unitname)
+  return namedUnits.flatMap(({ unitno, unitrate }) =>
+    rows.map((row) => ({ ...row, unitno, price: multiplyPrice(row, S2F(unitrate)) })),
+  )
 }
 
-/** Like `addUnitPricesAfterAllRows`, but in the order "A, box of A, B, box of B". */
-const addUnitPricesAfterEachRow = (ware: PricedWare, rows: PriceRow[]) =>
-  rows.flatMap((row) => addUnitPricesAfterAllRows(ware, [row]))
+/** Adds the prices for the additional units. The order is "A, box of A, B, box of B". */
+const addUnitPricesToEachRow = (ware: PricedWare, rows: PriceRow[]) =>
+  rows.flatMap((row) => [row, ...createUnitPriceRows(ware, [row])])
 
 /**
  * Multiplies a price. A price that depends on the quantity is a text such as "10,12,9,48,8": each price is followed by
@@ -98,7 +94,7 @@ function createSpecialPriceRows(ware: PricedWare, pricetype?: number) {
   if (pricetype === PRICE_TYPE_STEP) rows.push(createStepPriceRow(ware))
   if (pricetype === PRICE_TYPE_CLIENT_KIND)
     rows.push(...createCustomerPriceRows(pricetype, ware.clientkindprice))
-  return addUnitPricesAfterEachRow(ware, rows.filter(hasPrice))
+  return addUnitPricesToEachRow(ware, rows.filter(hasPrice))
 }
 
 /** Creates price list entries for the prices of single customers or of grades of customers. */
@@ -132,8 +128,9 @@ function createSkuPriceRows(ware: PricedWare): PriceRow[] {
     const normalRows = createNormalPriceRows(sku, BASE_UNIT, skuKey, skuPriceFields)
     const specialRows = copySpecialPriceRows(ware, skuKey)
     return [
-      ...addUnitPricesAfterAllRows(ware, normalRows),
-      ...addUnitPricesAfterEachRow(ware, specialRows),
+      ...normalRows,
+      ...createUnitPriceRows(ware, normalRows),
+      ...addUnitPricesToEachRow(ware, specialRows),
     ]
   })
 }

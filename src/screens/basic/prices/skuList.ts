@@ -23,16 +23,20 @@ export function toggleAll(choices: Choice[]) {
   for (const choice of choices) choice.selected = selected
 }
 
+/** For example, the ware A17 gets the SKUs A17_1 and A17_2. If the ware has no code, they are 1 and 2. */
+const createSkuCode = (wareCode: string, number: number) =>
+  wareCode ? `${wareCode}_${number}` : String(number)
+
+const selectedOf = <Item extends Choice>(choices: Item[]) =>
+  choices.filter(({ selected }) => selected)
+
 /** Creates a SKU for each combination of the selected values. The prices are those of the ware. */
 export function makeSkus(ware: PricedWare, properties: Property[]): PricedSku[] {
-  const selectedValues = properties
-    .filter(({ selected }) => selected)
-    .map(({ props }) => props.filter(({ selected }) => selected))
-  return combineValues(selectedValues).map((values, index) => ({
+  const valuesByProperty = selectedOf(properties).map(({ props: values }) => selectedOf(values))
+  return combineValues(valuesByProperty).map((values, index) => ({
     prop_value_id: values.map(({ id }) => id).join(','),
     prop_value_name: values.map(({ name }) => name).join(','),
-    // For example, the ware A17 gets the SKUs A17_1 and A17_2. If the ware has no code, they are 1 and 2.
-    code: [S2S(ware.code), index + 1].filter(Boolean).join('_'),
+    code: createSkuCode(S2S(ware.code), index + 1),
     buyprice: S2F(ware.buyprice),
     retailprice: S2F(ware.retailprice),
     orderprice: S2F(ware.orderprice),

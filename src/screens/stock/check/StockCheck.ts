@@ -144,7 +144,8 @@ export class StockCheck {
   /** Counts the goods that have the entered barcode. */
   searchBarCode() {
     if (this._refusesChanges) return
-    if (this.bill && !this.stock.id) {
+    const lacksStore = !!this.bill && !this.stock.id
+    if (lacksStore) {
       this.reader.startNewCodeOnNextKey()
       return this.form.showTip('请选择盘点仓库！')
     }
@@ -293,7 +294,8 @@ export class StockCheck {
    * saved although the response gets lost.
    */
   _reloadListEvenAfterError() {
-    this.form.result = { success: true }
+    const resultThatReloadsList = { success: true }
+    this.form.result = resultThatReloadsList
   }
 
   _recordToSave(): RecordToSave<CheckBill, CheckPacket> {
@@ -319,8 +321,8 @@ export class StockCheck {
   /** Looks for the new stock check after a save without a response (see `RecordToSave`). */
   async _findCreatedBill(sent: CheckPacket) {
     const created = await findBillOnServer(sent)
-    const isMissingOrUnsure = !created || created === 'unsure'
-    return isMissingOrUnsure ? created : () => this._markSaved(created.id, sent.number)
+    if (!created || created === 'unsure') return created
+    return () => this._markSaved(created.id, sent.number)
   }
 
   async _renumber() {

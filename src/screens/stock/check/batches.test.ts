@@ -18,20 +18,18 @@ test('all quantities are added up, and rows with batch data are returned as batc
     { provider_id: 1, quantity: '0' },
   ]
   const rest = [{ quantity: 9 }, { blocknumber: '', quantity: '1' }, { productdate: 1 }, {}]
-  const before = { quantity: 7, batch: [] }
-  expect(createCountFromBatches([...named, ...rest], before)).toEqual({
+  expect(createCountFromBatches([...named, ...rest])).toEqual({
     quantity: 52.5,
     batch: named,
   })
-  expect(
-    createCountFromBatches([{ productdate: 1 }, { quantity: '' }, { quantity: '.' }], before),
-  ).toEqual(before)
+  const rowsToIgnore = [{ productdate: 1 }, { quantity: '' }, { quantity: '.' }]
+  expect(createCountFromBatches(rowsToIgnore)).toBeUndefined()
 })
 
 test('a quantity without a batch gets a row for editing, and is kept', () => {
   const batch = [{ blocknumber: 'A', quantity: '2.5' }]
   const scanned = { quantity: 4.5, batch }
   expect(batchRowsOf(scanned)).toEqual([...batch, { quantity: 2 }])
-  expect(createCountFromBatches(batchRowsOf(scanned), { quantity: 0, batch: [] })).toEqual(scanned)
+  expect(createCountFromBatches(batchRowsOf(scanned))).toEqual(scanned)
   expect(batchRowsOf({ quantity: '', batch: [] })).toEqual([])
 })

@@ -1,5 +1,5 @@
 import type { CheckBatch } from '@/server/contract'
-import { sumQuantities } from './counts'
+import { subtractQuantity, sumQuantities } from './counts'
 import type { Counted } from './pages'
 
 /** The fields that identify a batch. Empty fields (undefined or '') become 0, so that a comparison finds them equal. */
@@ -20,18 +20,18 @@ export function hasDuplicateBatches(rows: CheckBatch[]) {
 
 /** The rows in which the user edits a count: one for each batch, and one for the quantity that belongs to no batch. */
 export function batchRowsOf({ quantity, batch }: Counted): CheckBatch[] {
-  const quantityWithoutBatch = sumQuantities(quantity, -totalQuantity(batch))
+  const quantityWithoutBatch = subtractQuantity(quantity, totalQuantity(batch))
   if (quantityWithoutBatch <= 0) return batch
   return [...batch, { quantity: quantityWithoutBatch }]
 }
 
 /**
  * Creates a count from the edited rows: their total quantity, and the batches. Rows that have no quantity and no batch
- * number are ignored. If all rows are ignored, returns `fallbackCount`.
+ * number are ignored. If all rows are ignored, returns undefined.
  */
-export function createCountFromBatches(rows: CheckBatch[], fallbackCount: Counted): Counted {
+export function createCountFromBatches(rows: CheckBatch[]): Counted | undefined {
   const isFilledIn = (row: CheckBatch) => row.blocknumber || isCounted(row)
   const filledRows = rows.filter(isFilledIn)
-  if (!filledRows.length) return fallbackCount
+  if (!filledRows.length) return undefined
   return { quantity: totalQuantity(filledRows), batch: filledRows.filter(hasBatchData) }
 }

@@ -26,6 +26,9 @@ export const sumQuantities = (...quantities: unknown[]) =>
     DECIMAL_QUANTITY,
   )
 
+export const subtractQuantity = (quantity: unknown, subtracted: unknown) =>
+  sumQuantities(quantity, -S2F(subtracted))
+
 /** Whether the quantity is 0 or empty. Text without a number, such as ".", is unfinished input and not 0. */
 const isZeroOrEmpty = ({ quantity }: CheckRow) => !quantity || parseFloat(String(quantity)) <= 0
 
@@ -52,14 +55,14 @@ export function leftOutGoodsMessage(
   newRows: CheckRow[],
   enteredRow?: CheckRow,
 ): string {
-  const isCounted = (row: CheckRow) => row.quantity !== ''
-  const isLeftOut = (row: CheckRow) => isCounted(row) && !findSameRow(newRows, row)
-  const isInStock = (row: CheckRow) => !!S2F(row.stock_quantity)
-  const leftOutOldRows = oldRows.filter((row) => isInStock(row) && isLeftOut(row))
-  const isEnteredRowLeftOut = enteredRow && isLeftOut(enteredRow)
-  // If the message is only about the goods that the user has just entered, it needs no names.
-  if (!leftOutOldRows.length) return isEnteredRowLeftOut ? '数量为0，未列入盘点！' : ''
-  const leftOutRows = isEnteredRowLeftOut ? [...leftOutOldRows, enteredRow] : leftOutOldRows
+  const relevantRows = oldRows.filter(({ stock_quantity }) => S2F(stock_quantity))
+  if (enteredRow) relevantRows.push(enteredRow)
+  const countedRows = relevantRows.filter(({ quantity }) => quantity !== '')
+  const leftOutRows = countedRows.filter((row) => !findSameRow(newRows, row))
+  if (!leftOutRows.length) return ''
+  // The user has just entered these goods, so the message needs no names.
+  const isOnlyEnteredRow = leftOutRows.every((row) => row === enteredRow)
+  if (isOnlyEnteredRow) return '数量为0，未列入盘点！'
   const names = leftOutRows.map(({ ware, prop_value_name }) =>
     [ware.name, prop_value_name].join(' ').trim(),
   )
@@ -69,7 +72,7 @@ export function leftOutGoodsMessage(
 /** Creates a row of the stock check from a row of the stock list. An empty `quantity` means "not counted". */
 export const createCheckRow = (
   stockRow: StockRow,
-  quantity: unknown,
+  quantity: unknown = 0,
   batch: CheckBatch[] = [],
 ): CheckRow => ({
   ware_id: stockRow.ware_id,
@@ -127,7 +130,7 @@ export function addRowsCountedMeanwhile(
   let rows = returnedRows
   for (const row of currentRows) {
     const rowBefore = findSameRow(rowsBefore, row)
-    const scannedQuantity = sumQuantities(row.quantity, -S2F(rowBefore?.quantity))
+    const scannedQuantity = subtractQuantity(row.quantity, rowBefore?.quantity)
     if (!scannedQuantity) continue
     const returnedRow = findSameRow(rows, row)
     const quantity = sumQuantities(returnedRow?.quantity, scannedQuantity)
@@ -167,13 +170,13 @@ export function mergeCounts(
   knownVersions: CheckRow[][],
   serverRows: CheckRow[],
 ): CheckRow[] {
-  const matchesAllKnownVersions = (row: CheckRow) =>
+  const isUnchanged = (row: CheckRow) =>
     knownVersions.every((version) => hasSameCountIn(version, row))
   const wasKnown = (row: CheckRow) => knownVersions.some((version) => findSameRow(version, row))
 
   const mergedRows = ownRows.flatMap((row) => {
     const serverRow = findSameRow(serverRows, row)
-    if (matchesAllKnownVersions(row)) return serverRow ? [serverRow] : []
+    if (isUnchanged(row)) return serverRow ? [serverRow] : []
     const { quantity, batch } = row
     return [{ ...row, ...serverRow, quantity, batch }]
   })

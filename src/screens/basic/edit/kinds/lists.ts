@@ -15,9 +15,9 @@ export const category: Kind = {
         textField('orderno', '排序值', { keyboard: 'numeric', isRequired: true }),
         recordField('parent_id', '上级分类', 'parent_name', KVS_BASICTYPE_ASSIGN, {
           subtype: ({ subtype }) => subtype,
-          getRefusal({ path }, { basicid }) {
-            const idsFromTop = S2S(path).split(',')
-            const isBelowItself = !!basicid && inArray(basicid, idsFromTop)
+          getRefusal(newParent, { basicid: editedId }) {
+            const idsDownToParent = S2S(newParent.path).split(',')
+            const isBelowItself = !!editedId && inArray(editedId, idsDownToParent)
             return isBelowItself ? '父类不能是本身' : undefined
           },
         }),

@@ -33,6 +33,10 @@ export const warehouse: Kind = {
     { fields: [memoField] },
   ],
   extraKeys: ['service_name'],
+  prepareForForm({ basic }) {
+    // The server sends `ismain` as a number but has to get it back as text.
+    if (basic.ismain != null) basic.ismain = String(basic.ismain)
+  },
 }
 
 export const position: Kind = {

@@ -46,7 +46,7 @@ export type LoadedBill = BillEdit & { bill: WithChangeCount }
 export interface TimedPlug extends BillPlug {
   now: number
   /** How far the server's clock is ahead of the phone's. */
-  secondsAhead: number
+  serverSecondsAhead: number
 }
 
 export interface BillParam {

@@ -46,9 +46,10 @@ function loadAndAddGoods(
   { arePickedNow }: { arePickedNow: boolean },
 ) {
   const { form } = bill
+  const usesCurrentPrices = arePickedNow
   const cache = lxapp.cache[KVS_BASICTYPE_WARE]
   const loadWare = async (id: CartItem['ware']['id']) => {
-    if (arePickedNow) await cache?.renew([id])
+    if (usesCurrentPrices) await cache?.renew([id])
     const withAllFields = true
     return cache?.getData(id, withAllFields)
   }
@@ -57,24 +58,24 @@ function loadAndAddGoods(
   let calcPromote = false
   const addRows = async (line: CartItem, ware: Ware) => {
     for (const data of rowsFromLine(line, ware)) {
-      const row = await appendGridWare(bill, data, { trackprice: arePickedNow, calcPromote })
+      const row = await appendGridWare(bill, data, { trackprice: usesCurrentPrices, calcPromote })
       if (arePickedNow) bill.latestEntry = { row }
     }
   }
 
-  const startedLines: Promise<unknown>[] = []
+  const additions: Promise<unknown>[] = []
   const addLine = (line: CartItem) => {
-    const earlierLinesAdded = Promise.all(startedLines)
+    const earlierAdditions = Promise.all(additions)
     const addAfterEarlierLines = async (ware?: Partial<Basic>) => {
       // Deleted goods can still be loaded by their id, because older bills refer to them.
       if (!ware?.id || ware.deleted) return '商品已不存在'
-      await earlierLinesAdded
+      await earlierAdditions
       await addRows(line, ware as Ware)
     }
     const load = () => loadWare(line.ware.id)
-    const lineAdded = form.expect(String(line.ware.name), load, addAfterEarlierLines)
-    startedLines.push(lineAdded)
-    return lineAdded
+    const addition = form.expect(String(line.ware.name), load, addAfterEarlierLines)
+    additions.push(addition)
+    return addition
   }
 
   return form.lookups.track(async () => {

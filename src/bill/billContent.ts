@@ -57,12 +57,12 @@ function comparableContent(bill: BillContent): unknown {
 
 /** Returns a copy of a bill in a common format, because sent and loaded bills have different field names. */
 function toCommonFormat(bill: BillContent) {
-  const { expressno, card_id } = bill as BillPacket
-  const { express_no, card } = bill as BillRecord
+  const packet = bill as BillPacket
+  const record = bill as BillRecord
   return {
     ...bill,
-    express_no: express_no ?? expressno,
-    card_id: card_id ?? card?.id,
+    express_no: record.express_no ?? packet.expressno,
+    card_id: packet.card_id ?? record.card?.id,
     billstate: comparableState(bill),
     // The total is sent unrounded, but the server may store it with two decimals.
     billsumto: F2F(bill.billsumto, DECIMAL_SUMTO),
@@ -90,8 +90,8 @@ const isPacket = (bill: BillContent): bill is BillPacket => 'billid' in bill
 export function matchesSentBill(found: BillContent, known: BillContent) {
   const wasSentAsNew = isPacket(known) && !known.billid
   // The number, time and total of a new bill were checked when it was found. Posting can change other fields.
-  const canOnlyCompareState = wasSentAsNew && !isDraft(found)
-  if (canOnlyCompareState) return comparableState(found) === comparableState(known)
+  const mayBeChangedByPosting = wasSentAsNew && !isDraft(found)
+  if (mayBeChangedByPosting) return comparableState(found) === comparableState(known)
   const filledByServer = isPacket(known) ? serverFilledFields : []
   return hasSameContent(comparableContent(found), comparableContent(known), filledByServer)
 }

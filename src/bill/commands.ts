@@ -83,10 +83,10 @@ function markPartnerAndGoodsOutdated({ partnerControl, wares }: BaseBill) {
 /** Shows the outcome and closes the page after the bill was saved or its state was changed. */
 function closeAfterSave(bill: BaseBill, outcome: Outcome<unknown>['outcome']) {
   markPartnerAndGoodsOutdated(bill)
-  // If the user has left the page, another bill may be on the screen. So the message names the saved one.
-  const mustNameBill = !bill.form.isOpen
-  const name = mustNameBill ? `${getBillName(bill.billtype)}${bill.controls.number.text}` : ''
-  const secondsToReadName = mustNameBill ? 1.5 : undefined
+  if (bill.form.isOpen) return closeWithOutcome(bill.form, outcome, '保存成功！')
+  // The user has left the page, and another bill may be on the screen. So the message names the saved one.
+  const name = `${getBillName(bill.billtype)}${bill.controls.number.text}`
+  const secondsToReadName = 1.5
   return closeWithOutcome(bill.form, outcome, `${name}保存成功！`, secondsToReadName)
 }
 

@@ -84,7 +84,8 @@ const dateFieldRule = (field: keyof BillHeader, caption: string): KeyRule => ({
 function referredRecord(bill: Partial<BillHeader>, field: keyof BillHeader) {
   const fields = bill as Record<string, unknown>
   const record = fields[field] as Basic | undefined
-  return recordOrPlaceholder(record, fields[`${field}_id`]) as Basic | undefined
+  const recordId = fields[`${field}_id`]
+  return recordOrPlaceholder(record, recordId) as Basic | undefined
 }
 
 /**
@@ -110,7 +111,7 @@ const ruleCheckedIfSettingIsOn = (setting: string, rule: KeyRule): KeyRule => ({
   ...rule,
   check(control, bill) {
     const isSettingOn = !!S2I(lxapp.system?.[setting])
-    return isSettingOn && rule.check?.(control, bill)
+    if (isSettingOn) return rule.check?.(control, bill)
   },
 })
 

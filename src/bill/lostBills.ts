@@ -95,8 +95,9 @@ function findSaveOutcome(storageKey: string, bill: SentBill): Promise<SaveOutcom
 async function outcomeOfRunningSave(bill: SentBill, runningSave: Promise<unknown>) {
   // A stock check is posted by a second request after the save. The outcome of that request is not known here.
   const isPostedAfterSave = bill.billtype === KVS_BILLTYPE_CHECK && !isDraft(bill)
+  const outcomeAfterSave = isPostedAfterSave ? 'unsure' : 'saved'
   const outcome = runningSave.then(
-    () => (isPostedAfterSave ? 'unsure' : 'saved'),
+    () => outcomeAfterSave,
     () => 'failed' as const,
   )
   const outcomeInTime = await withTimeout(outcome, LOOKUP_TIMEOUT)
@@ -146,11 +147,14 @@ export async function removeSoldGoods(
 function applyLookupOutcome(quickEntry: BillCache, bill: SentBill, outcome: unknown) {
   const storageKey = sentBillsKey(quickEntry.billtype)
   const sentLines = findSentBill(storageKey, bill.number)?.lines ?? []
-  const mustUserCheckBill = outcome === 'unsure'
-  if (mustUserCheckBill) storeWhileNeeded(storageKey, { ...bill, lines: [] })
-  else forgetSentBill(storageKey, bill.number)
-  const mayBeSaved = outcome === 'found' || mustUserCheckBill
-  if (mayBeSaved) quickEntry.removeGoods(sentLines)
+  if (outcome === 'unsure') {
+    // The bill stays stored until the user is told to check it.
+    storeWhileNeeded(storageKey, { ...bill, lines: [] })
+    quickEntry.removeGoods(sentLines)
+  } else {
+    forgetSentBill(storageKey, bill.number)
+    if (outcome === 'found') quickEntry.removeGoods(sentLines)
+  }
 }
 
 const ALREADY_SAVED = '已成功，请勿重复录入！'

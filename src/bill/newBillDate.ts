@@ -8,7 +8,8 @@ import { withServerTime } from './open'
 import { calcPromoteData } from './rows/edit'
 
 /** Returns the server's current time: the phone's clock, corrected by its error at the last load. */
-const serverTimeNow = ({ secondsAhead }: TimedPlug) => S2I(Date.now() / 1000 + secondsAhead)
+const serverTimeNow = ({ serverSecondsAhead }: TimedPlug) =>
+  S2I(Date.now() / 1000 + serverSecondsAhead)
 
 /** Updates the date of a new bill without rows. Called when another day begins. */
 export async function updateDateOfEmptyBill(bill: BaseBill) {
@@ -51,8 +52,8 @@ async function loadDateAndNumber(bill: BaseBill) {
   const { billtype, billid, data } = bill
   const newBill = await getBillEdit({ billtype, billid }).catch(() => undefined)
   const isSameBill = bill.data === data
-  const isStillUnsent = isSameBill && !bill.form.finishing && !wasSent(bill)
-  if (!newBill || !isStillUnsent) return
+  const canStillChange = isSameBill && !bill.form.finishing && !wasSent(bill)
+  if (!newBill || !canStillChange) return
   setDateAndNumber(bill, newBill.bill, withServerTime(newBill))
   // Some promotions are only valid on certain days.
   await calcPromoteData(bill)

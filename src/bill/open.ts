@@ -80,15 +80,15 @@ export function openBill(bill: BaseBill, billid: number, showsErrors?: boolean) 
 export function withServerTime(loaded: BillEdit): TimedPlug {
   const phoneNow = Date.now() / 1000
   const now = findServerTime(loaded) || S2I(phoneNow)
-  return { ...loaded.plug, now, secondsAhead: now - phoneNow }
+  return { ...loaded.plug, now, serverSecondsAhead: now - phoneNow }
 }
 
 /** Returns the server's time when it has sent this bill, or 0 if the response does not contain this time. */
 function findServerTime({ bill, plug }: BillEdit) {
+  if (S2I(plug.now)) return S2I(plug.now)
   // Some servers do not send their time (`plug.now`), but every new bill has this time as its date.
   const isNewBill = !S2I(bill.id)
-  const dateOfNewBill = isNewBill ? S2I(bill.createtime) : 0
-  return S2I(plug.now) || dateOfNewBill
+  return isNewBill ? S2I(bill.createtime) : 0
 }
 
 /** Fills the bill on the page with loaded data, and resets everything that belongs to the bill shown before. */

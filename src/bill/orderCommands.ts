@@ -61,7 +61,8 @@ async function offerToPrintDelivery(form: BillForm, deliveryId: number) {
 async function shipAndReload(order: PlqOrderBillWorker, sendShipment: () => Shipment) {
   let deliveryId: number | undefined
   await order.form.submit(async () => {
-    const shipped = await reloadOrderAfter(sendShipment(), order)
+    const shipped = await reloadIfOutdated(order, sendShipment())
+    await reloadOrder(order)
     if (shipped.outcome !== 'unsure') deliveryId = shipped.result
     showShipmentOutcome(order.form, shipped.outcome)
   })
@@ -79,18 +80,15 @@ const addMemos = (shipmentRows: OrderSendDetail[], orderRows: OrderRow[]) =>
     return { ...shipmentRow, memo: orderRow?.out_memo }
   })
 
-/** Waits for a shipment and reloads the order, also if nothing was shipped because the order had changed. */
-async function reloadOrderAfter(shipment: Shipment, order: PlqOrderBillWorker) {
-  try {
-    await shipment
-  } catch (error) {
-    // `Outdated`: the order was changed after loading, so nothing was shipped. The user can check it and retry.
+/**
+ * Returns the result of a shipment. If nothing was shipped because the order was changed after loading, reloads the
+ * order, so that the user can check it and retry.
+ */
+const reloadIfOutdated = (order: PlqOrderBillWorker, shipment: Shipment) =>
+  shipment.catch(async (error: unknown) => {
     if (error instanceof Outdated) await reloadOrder(order)
     throw error
-  }
-  await reloadOrder(order)
-  return shipment
-}
+  })
 
 /** Lets the user enter the carrier and the tracking number. Returns undefined if the user cancels this. */
 async function askForCarrier({ controls }: PlqOrderBillWorker) {

@@ -31,13 +31,14 @@ export interface OrderRow extends GoodsRow {
 export async function createOrderRow(row: OpenOrderRow): Promise<OrderRow> {
   const { toquantity, leftquantity, out_memo } = row
   const store = await defaultStoreOf(row)
+  const storeName = store.name || S2S(row.stock_out_name)
   return Object.assign(toGoodsRow(row), {
     toquantity,
     leftquantity,
     currentquantity: leftquantity,
     out_memo,
     stock_out_id: store.id,
-    stock_out_name: store.id ? store.name || S2S(row.stock_out_name) : '',
+    stock_out_name: store.id ? storeName : '',
     position_out_id: 0,
     position_out_name: '',
     batch_id: '',

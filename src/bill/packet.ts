@@ -18,20 +18,21 @@ type Detail = BillPacket['detail'][number]
 /** Returns the content of the bill in the format in which the server expects it for saving. */
 export function packageData(bill: BaseBill, billstate: number): BillPacket {
   const { billid, billtype, card, receive, controls } = bill
-  const fieldsToSend = bill.keys.map((key) => ruleOf(key).send?.(controls[key], bill))
-  const packet = {
-    billid,
-    billstate,
-    billtype,
-    detail: [...wareRowsToSend(bill), ...accountRowsToSend(bill), ...chargeAndPaymentRows(bill)],
-    ...totalsToSend(bill),
-    card_id: S2I(card?.id),
-    ...receive,
-    out_id: S2I(bill.data.bill?.out_id),
-    ...vouchersToSend(bill),
-    settle: createSettleRows(bill),
-  } as BillPacket
-  return Object.assign(packet, ...fieldsToSend)
+  return Object.assign(
+    {
+      billid,
+      billstate,
+      billtype,
+      detail: [...wareRowsToSend(bill), ...accountRowsToSend(bill), ...chargeAndPaymentRows(bill)],
+      ...totalsToSend(bill),
+      card_id: S2I(card?.id),
+      ...receive,
+      out_id: S2I(bill.data.bill?.out_id),
+      ...vouchersToSend(bill),
+      settle: createSettleRows(bill),
+    },
+    ...bill.keys.map((key) => ruleOf(key).send?.(controls[key], bill)),
+  )
 }
 
 /**
@@ -45,19 +46,19 @@ function totalsToSend({ totals, paidAmount }: BaseBill) {
 }
 
 function vouchersToSend(bill: BaseBill) {
-  const { save, cash_coupon, prefer_coupon } = bill.vouchers
-  const cards = save.filter(hasAmount)
-  const cashCoupons = cash_coupon.filter(hasAmount)
+  const { vouchers } = bill
+  const cards = vouchers.save.filter(hasAmount)
+  const cashCoupons = vouchers.cash_coupon.filter(hasAmount)
   // If the user has deleted the discount after picking coupons for it, these coupons are not used up.
   const hasDiscount = !!bill.amount('prefersumto')
-  const discountCoupons = hasDiscount ? prefer_coupon.filter(hasAmount) : []
+  const discountCoupons = hasDiscount ? vouchers.prefer_coupon.filter(hasAmount) : []
   return {
-    save: cards.map(({ save, sumto }) => ({ save_id: save.id, sumto })),
-    cash_coupon: cashCoupons.map(({ cash_coupon, sumto }) => {
-      return { cash_coupon_id: cash_coupon.id, sumto }
+    save: cards.map(({ save: card, sumto }) => ({ save_id: card.id, sumto })),
+    cash_coupon: cashCoupons.map(({ cash_coupon: coupon, sumto }) => {
+      return { cash_coupon_id: coupon.id, sumto }
     }),
-    prefer_coupon: discountCoupons.map(({ prefer_coupon, sumto }) => {
-      return { prefer_coupon_id: prefer_coupon.id, sumto }
+    prefer_coupon: discountCoupons.map(({ prefer_coupon: coupon, sumto }) => {
+      return { prefer_coupon_id: coupon.id, sumto }
     }),
   }
 }

@@ -48,8 +48,8 @@ export const forgetSentBill = (storageKey: string, number: string) =>
 export function storeWhileNeeded(storageKey: string, bill: SentBill) {
   const otherBills = loadOtherSentBills(storageKey, bill.number)
   const isUserInformed = !!bill.isTold
-  const hasGoodsToRemove = bill.lines.length > 0
-  const isNeeded = !isUserInformed || hasGoodsToRemove
+  const hasGoodsInQuickEntry = bill.lines.length > 0
+  const isNeeded = !isUserInformed || hasGoodsInQuickEntry
   setCookie(storageKey, isNeeded ? [...otherBills, bill] : otherBills)
 }
 
@@ -78,6 +78,8 @@ export function findRunningSave(storageKey: string, number: string) {
 export function forgetGoodsRemovedFrom(quickEntry: BillCache) {
   const storageKey = sentBillsKey(quickEntry.billtype)
   const billsWithGoods = loadSentBills(storageKey).filter(({ lines }) => lines.length)
-  for (const bill of billsWithGoods)
-    storeWhileNeeded(storageKey, { ...bill, lines: quickEntry.remainingGoodsOf(bill.lines) })
+  for (const bill of billsWithGoods) {
+    const remainingLines = quickEntry.remainingGoodsOf(bill.lines)
+    storeWhileNeeded(storageKey, { ...bill, lines: remainingLines })
+  }
 }

@@ -63,9 +63,10 @@ export async function storeOnDeviceAndSave<
   }
   const updateAfterFailure = (error: unknown) => {
     const isRefused = !(error instanceof NoAnswer)
+    // If the user has left the page, `form.showFailure` says in a dialog that the bill may have been saved.
+    const dialogInformsUser = !form.isOpen
     if (isRefused) tracker.forgetRefusedBill()
-    // If the user has left the page, `form.showFailure` already says that the bill may have been saved.
-    else if (!form.isOpen) tracker.markUserInformed()
+    else if (dialogInformsUser) markUserInformed(storageKey, numbers.at(-1)!)
   }
   const save = async () => {
     try {
@@ -108,15 +109,18 @@ function createSentBillTracker(
     const storedBills = numbers.map((number) => findSentBill(storageKey, number))
     return storedBills.find((bill) => bill !== undefined)
   }
+  const store = (content: SentPacket, lines: CartItem[]) =>
+    storeWhileNeeded(storageKey, createSentBill(content, lines, targetState))
 
   return {
     storeBeforeSending(content: SentPacket) {
       const earlierAttempt = findStoredBill()
-      const lines = earlierAttempt?.lines ?? quickEntryLines
-      const isNewBill = !content.billid
-      if (isNewBill || earlierAttempt)
-        storeWhileNeeded(storageKey, createSentBill(content, lines, targetState))
-      if (!earlierAttempt) firstAttemptNumber = content.number
+      if (earlierAttempt) store(content, earlierAttempt.lines)
+      else {
+        firstAttemptNumber = content.number
+        const isNewBill = !content.billid
+        if (isNewBill) store(content, quickEntryLines)
+      }
       numbers.push(content.number)
     },
 
@@ -129,11 +133,6 @@ function createSentBillTracker(
     /** Forgets a refused bill after the first attempt. After a retry, an earlier attempt may have saved the bill. */
     forgetRefusedBill() {
       if (firstAttemptNumber) forgetSentBill(storageKey, firstAttemptNumber)
-    },
-
-    markUserInformed() {
-      const latestNumber = numbers.at(-1)!
-      markUserInformed(storageKey, latestNumber)
     },
   }
 }

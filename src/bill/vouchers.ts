@@ -57,14 +57,13 @@ function usedAmount({ vouchers }: BaseBill, kind: VoucherKind) {
 /** Updates the payment after the user has picked other cards or coupons. Payments of other kinds stay as they are. */
 function updateVoucherPayment(bill: BaseBill, kind: 'save' | 'cash_coupon', name: string) {
   const accounttype = voucherAccountTypes[kind]
-  const payments = bill.payment.filter(({ account }) => S2I(account.accounttype) !== accounttype)
+  const otherPayments = bill.payment.filter(
+    ({ account }) => S2I(account.accounttype) !== accounttype,
+  )
   const sumto = usedAmount(bill, kind)
-  if (sumto > 0) {
-    const { accountKey } = voucherKinds[kind]
-    const id = bill.data.plug![accountKey]
-    payments.push({ account: { id, name, accounttype }, sumto })
-  }
-  bill.payment = payments
+  const id = bill.data.plug![voucherKinds[kind].accountKey]
+  const voucherPayment = { account: { id, name, accounttype }, sumto }
+  bill.payment = sumto > 0 ? [...otherPayments, voucherPayment] : otherPayments
   bill.fullPaymentText = undefined
   showPayment(bill)
   bill.calcSumTo()
@@ -78,9 +77,8 @@ export const calcCashCouponPay = (bill: BaseBill) =>
  * amount replaces the discount in the field `prefersumto`.
  */
 export function calcPreferCoupon(bill: BaseBill) {
-  const discountFields = ['prefercouponsumto', 'prefersumto'] as const
-  const field = discountFields.find((key) => bill.has(key))
-  if (field) bill.controls[field].text = amountText(usedAmount(bill, 'prefer_coupon'))
+  const field = bill.has('prefercouponsumto') ? 'prefercouponsumto' : 'prefersumto'
+  if (bill.has(field)) bill.controls[field].text = amountText(usedAmount(bill, 'prefer_coupon'))
   bill.calcSumTo()
 }
 

@@ -47,7 +47,7 @@ const REJECTED_WHILE_FINISHING = '正在提交'
 export class Form extends BaseForm {
   operator: Operator | undefined = lxapp.operator
   useComponent = false
-  _screens = markRaw(new Set<Screen>())
+  _components = markRaw(new Set<Screen>())
   /** The latest request of each component. Responses to earlier requests are ignored. */
   _lastRequests = markRaw(new Map<string, PageDataEntry>())
   /** Running and failed lookups, e.g. of scanned goods, whose results are added to this page. */
@@ -64,12 +64,12 @@ export class Form extends BaseForm {
   findEarlierResult = this._lostCommands.findEarlierResult.bind(this._lostCommands)
   sendOnce = this._lostCommands.sendOnce.bind(this._lostCommands)
 
-  addScreen(screen: Screen) {
-    this._screens.add(screen)
+  addComponent(component: Screen) {
+    this._components.add(component)
   }
 
-  removeScreen(screen: Screen) {
-    this._screens.delete(screen)
+  removeComponent(component: Screen) {
+    this._components.delete(component)
   }
 
   /** The page's title, used in messages. Empty by default; subclasses that know the title override this. */
@@ -83,13 +83,13 @@ export class Form extends BaseForm {
   }
 
   /** The components of the page in their order on the screen; with `root`, only that component and those inside it. */
-  screens(root?: Screen) {
-    return screensWithin(this._screens, root)
+  pageComponents(root?: Screen) {
+    return screensWithin(this._components, root)
   }
 
   async loadDefault() {
     await super.loadDefault()
-    const components = this.screens(this.getComponentRoot())
+    const components = this.pageComponents(this.getComponentRoot())
     for (const { hooks } of components) hooks.loadDefault?.()
   }
 
@@ -113,7 +113,8 @@ export class Form extends BaseForm {
   /** The request for the data of all components, or only of `onlyID`. Each component can add parameters to its part. */
   getComponentParam(onlyID?: string): PageDataRequest {
     const components: PageDataRequest['components'] = {}
-    for (const { componentID, serverMethod, hooks } of this.screens(this.getComponentRoot())) {
+    const root = this.getComponentRoot()
+    for (const { componentID, serverMethod, hooks } of this.pageComponents(root)) {
       const isWanted = !onlyID || onlyID === componentID
       if (!serverMethod || !isWanted) continue
       const defaultEntry = { servermethod: serverMethod }
@@ -145,7 +146,7 @@ export class Form extends BaseForm {
     root = this.getComponentRoot(),
     request?: PageDataRequest,
   ) {
-    for (const { componentID, serverMethod, hooks } of this.screens(root)) {
+    for (const { componentID, serverMethod, hooks } of this.pageComponents(root)) {
       if (!serverMethod) hooks.showData?.()
       const entry = request?.components[componentID]
       const isLatestRequest = entry && entry === this._lastRequests.get(componentID)
@@ -161,7 +162,7 @@ export class Form extends BaseForm {
 
   /** Passes a form event to all components. Returns their responses in page order. */
   sendEvent(name: string, param: FormEventParam = {}): unknown[] {
-    const responses = this.screens().map(({ hooks }) => hooks.receiveEvent?.(name, param))
+    const responses = this.pageComponents().map(({ hooks }) => hooks.receiveEvent?.(name, param))
     return responses.filter((response) => !!response).map(({ data }) => data)
   }
 
@@ -325,7 +326,7 @@ export class Form extends BaseForm {
   }
 
   _closeAndUnregister() {
-    for (const { hooks } of this.screens()) hooks.closeForm?.()
+    for (const { hooks } of this.pageComponents()) hooks.closeForm?.()
     this.hideLoading()
     super._closeAndUnregister()
   }

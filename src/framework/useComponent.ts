@@ -32,8 +32,8 @@ export function useComponent<Data = unknown>(
     element: () => instance?.vnode.el as Node | null,
   })
   provide(screenKey, screen)
-  form.addScreen(screen)
-  onBeforeUnmount(() => form.removeScreen(screen))
+  form.addComponent(screen)
+  onBeforeUnmount(() => form.removeComponent(screen))
 
   return {
     componentID,

@@ -18,7 +18,7 @@ export class WebPageForm extends ComponentPageForm {
   async loadData() {
     const design = await this.read(() => this._loadDesign(), PLEASE_WAIT)
     // Without its design, the page only has an empty container. Listing the container in `unloaded` offers a retry.
-    const unloadedComponents = design ? [] : this.screens()
+    const unloadedComponents = design ? [] : this.pageComponents()
     this.unloaded = new Set(unloadedComponents.map(({ componentID }) => componentID))
   }
 
@@ -38,7 +38,7 @@ export class WebPageForm extends ComponentPageForm {
 
   async _showComponents() {
     await nextTick()
-    for (const { hooks } of this.screens()) {
+    for (const { hooks } of this.pageComponents()) {
       hooks.loadDefault?.()
       hooks.showData?.({})
     }

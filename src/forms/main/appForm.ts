@@ -115,7 +115,7 @@ export class AppForm extends ParentForm {
     const { visibleTab: tab } = this
     if (tab.started || !tab.drawn) return
     tab.started = true
-    for (const { hooks } of this.screens(tab.screen)) hooks.loadDefault?.()
+    for (const { hooks } of this.pageComponents(tab.screen)) hooks.loadDefault?.()
   }
 
   /** Shows the tab that the user has just selected. If necessary, loads the code of its components first. */
@@ -160,7 +160,7 @@ export class AppForm extends ParentForm {
     const isStillVisible = tab === this.visibleTab
     if (!isStillVisible) return
     this.loadFailure = null
-    for (const { hooks } of this.screens(tab.screen)) hooks.clear?.()
+    for (const { hooks } of this.pageComponents(tab.screen)) hooks.clear?.()
     // Set before the request: if the data changes during the request, `reloadTab` marks the tab as outdated again.
     tab.isUpToDate = true
     await super.loadData(showsErrors)

@@ -6,19 +6,17 @@ import { NEXT_KEY_TIMEOUT, normalizedKey } from '@/framework/typedCode'
  * listening.
  */
 export function listenToScanner(isListening: () => boolean, read: (key: string) => void) {
-  /** When the latest key of the current barcode was pressed; undefined between two barcodes. */
-  let lastKeyTime: number | undefined
-  let isBarcodeAccepted = false
+  /** The barcode that is being typed; undefined between two barcodes. */
+  let barcode: { isAccepted: boolean; lastKeyTime: number } | undefined
   const onKeyDown = (event: KeyboardEvent) => {
     const key = normalizedKey(event)
     if (!key) return
-    const startsNewBarcode =
-      lastKeyTime === undefined || event.timeStamp - lastKeyTime > NEXT_KEY_TIMEOUT
+    const { timeStamp } = event
+    const isFirstKey = !barcode || timeStamp - barcode.lastKeyTime > NEXT_KEY_TIMEOUT
     // Checked at the first key only: a page that opens or closes during a scan must not get half a barcode.
-    if (startsNewBarcode) isBarcodeAccepted = isListening()
-    const endsBarcode = key === 'Enter'
-    lastKeyTime = endsBarcode ? undefined : event.timeStamp
-    if (!isBarcodeAccepted) return
+    const isAccepted = isFirstKey ? isListening() : barcode!.isAccepted
+    barcode = key === 'Enter' ? undefined : { isAccepted, lastKeyTime: timeStamp }
+    if (!isAccepted) return
     event.preventDefault()
     event.stopPropagation()
     read(key)

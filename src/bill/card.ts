@@ -37,8 +37,9 @@ export async function btnCardClick(bill: BaseBill) {
  */
 export async function loadCardData(bill: BaseBill, cardNo: string) {
   if (!cardNo) return
-  const findActiveCards = () => getCardData(cardNo, null, null, 1)
-  const cards = await bill.form.read(findActiveCards, PLEASE_WAIT)
+  const onlyActive = 1
+  const findCards = () => getCardData(cardNo, null, null, onlyActive)
+  const cards = await bill.form.read(findCards, PLEASE_WAIT)
   if (!cards) return
   if (!cards.length) return bill.form.showTip('没有找到相关会员卡信息！')
   if (cards.length > 1) return bill.form.showTip('刷卡失败，搜索到多个会员卡信息！')

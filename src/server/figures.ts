@@ -28,8 +28,8 @@ export function addBalanceAndBillNames(report: Report) {
 
 const signedFields = ['quantity', 'costsumto', 'sumto', 'discountsumto', 'taxation', 'taxsumto']
 
-/** Turns -0 into 0. For JavaScript, both are equal to 0. */
-const withoutNegativeZero = (figure: number) => (figure === 0 ? 0 : figure)
+/** Turns -0 into 0, because -0 is falsy. */
+const withoutNegativeZero = (figure: number) => figure || 0
 
 /**
  * Multiplies all figures of a row by `sign`. The server sends sales as negative figures, because the goods leave the

@@ -1,6 +1,6 @@
 import { F2F, S2I } from '@/core/comDriver'
-import { DECIMAL_PRICE, DECIMAL_QUANTITY, PRICE_TYPE_STEP } from '@/core/constants'
-import { quantityPrices, parsePriceSteps } from './priceSteps'
+import { DECIMAL_QUANTITY, PRICE_TYPE_STEP } from '@/core/constants'
+import { priceAtQuantity } from './priceSteps'
 
 export interface PricedLine {
   quantity: number
@@ -13,11 +13,7 @@ export interface PricedLine {
 /** Returns the price of a cart line for its quantity. With the price type "step", larger quantities can cost less. */
 export function getCartPrice({ quantity, price, pricetype, pricedetail }: PricedLine): number {
   const dependsOnQuantity = S2I(pricetype) === PRICE_TYPE_STEP && !!pricedetail?.length
-  if (!dependsOnQuantity) return price
-  const reachedSteps = quantityPrices(pricedetail).filter(({ from }) => quantity >= from)
-  const highestStep = reachedSteps.at(-1)
-  if (highestStep) return highestStep.price
-  return F2F(parsePriceSteps(pricedetail).stepprice0, DECIMAL_PRICE)
+  return dependsOnQuantity ? priceAtQuantity(pricedetail, quantity) : price
 }
 
 /**

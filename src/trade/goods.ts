@@ -82,16 +82,19 @@ function addBaseUnit(ware: Ware, units: WareUnit[]) {
   units.unshift({ unitno: 0, unitrate: 1, ...fields } as unknown as WareUnit)
 }
 
-/** Adds the base unit to the units of a ware. Sets which unit is preselected and which units can be ordered. */
+/** Adds the base unit to the units of a ware, and a sale unit if none is set. */
 function completeUnits(ware: Ware) {
   const units = (ware.unit ??= [])
   const isBaseUnitMissing = units.length > 0 && S2I(units[0].unitno) !== 0
   if (ware.unitname && isBaseUnitMissing) addBaseUnit(ware, units)
   const hasSaleUnit = units.some(({ saleunit }) => S2I(saleunit))
   if (units.length && !hasSaleUnit) units[0].saleunit = 1
+}
 
+/** Preselects the sale unit, and marks the units that can be ordered. */
+function markSelectableUnits(ware: Ware) {
   const canOrderAllUnits = !S2I(ware.limitorderunit)
-  for (const unit of units) {
+  for (const unit of ware.unit!) {
     const isSaleUnit = S2I(unit.saleunit) === 1
     unit.selected = unit.saleunit
     unit.show = canOrderAllUnits || isSaleUnit ? 1 : 0
@@ -104,6 +107,7 @@ function completeUnits(ware: Ware) {
  */
 export function formatWare(ware: Ware): Ware {
   completeUnits(ware)
+  markSelectableUnits(ware)
   ware.image ??= []
   ware.imagepath ||= ware.image[0]?.imagepath
   ware.prop ??= []
@@ -139,7 +143,8 @@ export function getUnitQuantity(quantity: number, ware: Ware): string {
  */
 export function getWareUnitName(ware: Ware, unitno: unknown) {
   const number = S2I(unitno)
-  const unit = number === 0 ? ware : ware.unit?.[number - 1]
+  const isBaseUnit = number === 0
+  const unit = isBaseUnit ? ware : ware.unit?.[number - 1]
   return S2S(unit?.unitname)
 }
 

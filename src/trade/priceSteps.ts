@@ -1,5 +1,5 @@
 import { F2F, S2F } from '@/core/comDriver'
-import { DECIMAL_QUANTITY } from '@/core/constants'
+import { DECIMAL_PRICE, DECIMAL_QUANTITY } from '@/core/constants'
 
 /**
  * The fields of a price that depends on the ordered quantity. `stepprice0` applies to small quantities, `stepprice1`
@@ -16,22 +16,25 @@ const stepFields = [
 
 export type PriceSteps = Record<(typeof stepFields)[number], number | string>
 
-export const pickPriceSteps = (record: Partial<Record<keyof PriceSteps, unknown>> = {}) =>
+type UncheckedSteps = Partial<Record<keyof PriceSteps, unknown>>
+
+export const pickPriceSteps = (record: UncheckedSteps = {}) =>
   Object.fromEntries(stepFields.map((field) => [field, record[field]])) as Partial<PriceSteps>
 
 /** Joins the `stepFields` to one text, such as "10,12,9,48,8". */
-export const joinPriceSteps = (steps: Partial<Record<keyof PriceSteps, unknown>>) =>
+export const joinPriceSteps = (steps: UncheckedSteps) =>
   stepFields.map((field) => S2F(steps[field])).join(',')
 
-/** Splits a text such as "10,12,9,48,8". A list also works, because `String` joins it with commas. */
-const splitPriceDetail = (detail: unknown) => String(detail ?? '').split(',')
-
-/** Converts a text such as "10,12,9,48,8" to an object with the `stepFields`. */
-export function parsePriceSteps(detail: unknown): PriceSteps {
-  const parts = splitPriceDetail(detail)
-  return Object.fromEntries(
-    stepFields.map((field, index) => [field, S2F(parts[index])]),
-  ) as PriceSteps
+/**
+ * Converts a text such as "10,12,9,48,8" to an object with the `stepFields`. A list also works, because `String` joins
+ * it with commas.
+ */
+export function parsePriceSteps(detail: unknown) {
+  const parts = String(detail ?? '').split(',')
+  return Object.fromEntries(stepFields.map((field, index) => [field, S2F(parts[index])])) as Record<
+    keyof PriceSteps,
+    number
+  >
 }
 
 /**
@@ -39,10 +42,17 @@ export function parsePriceSteps(detail: unknown): PriceSteps {
  * left out, because nobody has entered them.
  */
 export function quantityPrices(detail: unknown) {
-  const [, quantity1, price1, quantity2, price2] = splitPriceDetail(detail)
+  const { stepquantity1, stepprice1, stepquantity2, stepprice2 } = parsePriceSteps(detail)
   const prices = [
-    { from: F2F(quantity1, DECIMAL_QUANTITY), price: S2F(price1) },
-    { from: F2F(quantity2, DECIMAL_QUANTITY), price: S2F(price2) },
+    { from: F2F(stepquantity1, DECIMAL_QUANTITY), price: stepprice1 },
+    { from: F2F(stepquantity2, DECIMAL_QUANTITY), price: stepprice2 },
   ]
   return prices.filter(({ from, price }) => from > 0 && price > 0)
+}
+
+/** Returns the price of one unit if this quantity is ordered. */
+export function priceAtQuantity(detail: unknown, quantity: number) {
+  const basePrice = F2F(parsePriceSteps(detail).stepprice0, DECIMAL_PRICE)
+  const reachedPrices = quantityPrices(detail).filter(({ from }) => quantity >= from)
+  return reachedPrices.at(-1)?.price ?? basePrice
 }

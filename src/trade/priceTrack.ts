@@ -86,7 +86,7 @@ const specialPriceTypes = [PRICE_TYPE_STEP, PRICE_TYPE_CLIENT_KIND]
 
 /**
  * Finds the price for a row of a bill. `price_track` lists the price types to try, such as "6,2". The first type with a
- * price applies. Of the special prices, only the type `specialPriceType` is tried.
+ * price applies. Of the special prices, only the type `allowedSpecialType` is tried.
  */
 export function getBillPrice(
   ware: Ware,
@@ -95,7 +95,7 @@ export function getBillPrice(
   price_track: string,
   client?: { id: number; client_kind_id?: number } | null,
   card?: MemberCard | null,
-  specialPriceType?: number,
+  allowedSpecialType?: number,
 ): BillPrice {
   const priceOfType = (type: number, basic_id = 0) =>
     getWarePrice(ware, prop_value_id, unitno, type, basic_id)
@@ -107,7 +107,7 @@ export function getBillPrice(
   }
 
   const findPrice = (type: number) => {
-    const isSkipped = specialPriceTypes.includes(type) && type !== specialPriceType
+    const isSkipped = specialPriceTypes.includes(type) && type !== allowedSpecialType
     if (isSkipped) return null
     switch (type) {
       case PRICE_TYPE_CLIENT_KIND:

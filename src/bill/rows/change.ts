@@ -59,8 +59,8 @@ function priceFieldsForNewQuantity(row: GoodsRow, prices: PriceContext): Partial
   const dependsOnQuantity = row.pricetype === PRICE_TYPE_STEP
   if (!dependsOnQuantity) return {}
   const { price, pricetype } = findPrice(row, prices)
-  const wouldChangePriceType = pricetype !== row.pricetype
-  return wouldChangePriceType ? {} : { price }
+  const hasPriceForQuantity = pricetype === PRICE_TYPE_STEP
+  return hasPriceForQuantity ? { price } : {}
 }
 
 /**

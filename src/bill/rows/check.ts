@@ -19,7 +19,9 @@ function missingValueMessage(row: Row): string | undefined {
 
 /** Whether a row is complete except for its batch. */
 export function lacksBatch(grid: Grid, row: Row) {
-  if ('account' in row || missingValueMessage(row)) return false
+  const isAccountRow = 'account' in row
+  const lacksOtherInput = !!missingValueMessage(row)
+  if (isAccountRow || lacksOtherInput) return false
   const picksBatches = 'batchMode' in grid && grid.batchMode === BATCH_MODE_SELECT
   const needsBatch = picksBatches && !!row.ware.uselifeactive
   return needsBatch && !row.batch_id

@@ -14,9 +14,17 @@ import { lxapp } from '@/core/lxapp'
 import { getBillStockQuantity } from '@/server'
 import type { Basic } from '@/server/contract'
 import type { BaseBill } from '../BaseBill'
-import { changeGridWare, updateRowWare } from './edit'
+import { changeGridWare, copyCachedWare } from './edit'
 import type { GoodsGrid } from './grids'
-import { fillGridWareData, goodsDirection, type Direction } from './pickedFields'
+import {
+  fieldsAfterStoreChange,
+  fieldsOfPickedBatch,
+  fieldsOfPosition,
+  fieldsOfProvider,
+  fieldsOfUnit,
+  goodsDirection,
+  type Direction,
+} from './pickedFields'
 import type { GoodsRow } from './row'
 
 /** Returns where to look up the stock of a row: in its own store and position, or else in the store of the bill. */
@@ -51,8 +59,8 @@ export const productDates = ({ ware }: GoodsRow, productdate: Stamp) => ({
 /** One function for each column: lets the user pick a value and returns the changed fields of the row. */
 const pickers: Record<string, typeof pickUnit | undefined> = {
   wareunit: pickUnit,
-  stock_in_name: (bill, row) => pickStore(bill, row, 'stock_in_name'),
-  stock_out_name: (bill, row) => pickStore(bill, row, 'stock_out_name'),
+  stock_in_name: (bill, row) => pickStore(bill, row, 'in'),
+  stock_out_name: (bill, row) => pickStore(bill, row, 'out'),
   position_in_name: (bill, row) => pickPosition(bill, row, 'in'),
   position_out_name: (bill, row) => pickPosition(bill, row, 'out'),
   provider_name: pickProvider,
@@ -60,20 +68,19 @@ const pickers: Record<string, typeof pickUnit | undefined> = {
   price: pickPrice,
 }
 
-/** Reloads the goods of a row into the cache, from which `updateRowWare` copies them into the row. */
-const reloadRowWare = ({ ware }: GoodsRow) => lxapp.cache[KVS_BASICTYPE_WARE]?.renew([ware.id])
+const reloadCachedWare = ({ ware }: GoodsRow) => lxapp.cache[KVS_BASICTYPE_WARE]?.renew([ware.id])
 
-async function pickUnit({ grid }: BaseBill, row: GoodsRow): Promise<Partial<GoodsRow> | undefined> {
+async function pickUnit(_: BaseBill, row: GoodsRow): Promise<Partial<GoodsRow> | undefined> {
   // The prices in the row may be outdated. They are reloaded while the user picks a unit.
-  void reloadRowWare(row)
+  void reloadCachedWare(row)
   const { id, name } = row.ware
   const unit = await selectWareUnit(S2I(id), S2S(name))
   if (!unit) return
-  const unitFields = fillGridWareData.wareunit(unit, row, grid as GoodsGrid)
+  const unitFields = fieldsOfUnit(unit, row)
   const isSameUnit = unitFields.unitno === row.unitno && unitFields.unitrate === (row.unitrate || 1)
   // Picking the same unit again must not replace a price that the user has typed.
   if (isSameUnit) return
-  updateRowWare(row)
+  copyCachedWare(row)
   return unitFields
 }
 
@@ -83,17 +90,13 @@ const wareParams = ({ ware, prop_value_id, unitno }: GoodsRow) => ({
   unitno,
 })
 
-async function pickStore(
-  { grid }: BaseBill,
-  row: GoodsRow,
-  column: 'stock_in_name' | 'stock_out_name',
-) {
+async function pickStore({ grid }: BaseBill, row: GoodsRow, direction: Direction) {
   const [store] = await selectStock<Basic>(BASIC_SELECT_NEW, wareParams(row))
   if (!store) return
-  return fillGridWareData[column](store, row, grid as GoodsGrid)
+  return fieldsAfterStoreChange(direction, store, row, grid as GoodsGrid)
 }
 
-async function pickPosition({ grid, form }: BaseBill, row: GoodsRow, direction: Direction) {
+async function pickPosition({ form }: BaseBill, row: GoodsRow, direction: Direction) {
   const stock_id = row[`stock_${direction}_id`]
   if (!stock_id) {
     form.showTip('请选择仓库!')
@@ -101,15 +104,12 @@ async function pickPosition({ grid, form }: BaseBill, row: GoodsRow, direction: 
   }
   const [position] = await selectPosition<Basic>(BASIC_SELECT_NEW, { ...wareParams(row), stock_id })
   if (!position) return
-  const getPositionFields = fillGridWareData[`position_${direction}_name`]
-  return getPositionFields(position, row, grid as GoodsGrid)
+  return fieldsOfPosition(direction, position)
 }
 
-async function pickProvider({ grid }: BaseBill, row: GoodsRow) {
+async function pickProvider() {
   const [provider] = await selectProvider<Basic>()
-  if (!provider) return
-  const getProviderFields = fillGridWareData.provider_name
-  return getProviderFields(provider, row, grid as GoodsGrid)
+  return provider && fieldsOfProvider(provider)
 }
 
 async function pickPrice(bill: BaseBill, row: GoodsRow) {
@@ -129,7 +129,7 @@ async function pickBatch(bill: BaseBill, row: GoodsRow) {
   const storePlace = getGridRowStockPosition(bill, row)
   const batch = await selectWareBatch({ ...goods, ...storePlace })
   if (!batch) return
-  return fillGridWareData.blocknumber(batch, row, grid)
+  return fieldsOfPickedBatch(batch, grid)
 }
 
 /**
@@ -141,9 +141,10 @@ export async function loadStockQuantity(bill: BaseBill, row: GoodsRow) {
   const { prop_value_id, unitno, batch_id } = row
   const storePlace = getGridRowStockPosition(bill, row)
   const query = { ware_id: row.ware.id, prop_value_id, unitno, batch_id, ...storePlace }
+  const request = getBillStockQuantity(query)
   const showQuantity = (quantity: unknown) => {
     row.stockquantity = S2F(quantity)
   }
-  const keepOldQuantity = () => {}
-  await applyLatestResponse(row, getBillStockQuantity(query), showQuantity).catch(keepOldQuantity)
+  const ignoreError = () => {}
+  await applyLatestResponse(row, request, showQuantity).catch(ignoreError)
 }

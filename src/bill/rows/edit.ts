@@ -78,7 +78,7 @@ function updateCustomerPrices(bill: BaseBill, rows: GoodsRow[]) {
   const defaultDiscount = parseDiscount(bill.controls.defdiscount)
   let hasNewPrice = false
   for (const row of rows) {
-    updateRowWare(row)
+    copyCachedWare(row)
     const changes = priceFieldsForCustomer(row, bill.priceContext, defaultDiscount)
     if ('price' in changes) hasNewPrice = true
     Object.assign(row, changes)
@@ -92,11 +92,12 @@ function updateCustomerPrices(bill: BaseBill, rows: GoodsRow[]) {
  */
 function announceNewPrices(bill: BaseBill) {
   showPricesUpdated(bill)
-  bill.userMustCheckPrices = bill.form.finishing
+  const isSaving = bill.form.finishing
+  if (isSaving) bill.userMustCheckPrices = true
 }
 
 /** Copies the goods record from the cache into a row, if the cached record is complete and up to date. */
-export function updateRowWare(row: GoodsRow) {
+export function copyCachedWare(row: GoodsRow) {
   const ware = findLoadedWare(row.ware.id)
   if (!ware || lxapp.cache[KVS_BASICTYPE_WARE]?.isOutdated(ware.id)) return
   row.ware = markRaw(ware)
@@ -144,9 +145,10 @@ export async function calcPromoteData(bill: BaseBill) {
   if (!canHavePromotions) return bill.calcSumTo()
   const promotionChanges = findCurrentPromotionChanges(bill)
   applyPromotions(bill, promotionChanges)
+  bill.calcSumTo()
   const giftIds = promotionChanges.newGifts.map(({ ware_id }) => ware_id)
   const missingGiftIds = giftIds.filter((id) => !findLoadedWare(id))
-  if (missingGiftIds.length) await loadGiftsOnce(bill, missingGiftIds)
+  if (missingGiftIds.length) await loadNewGifts(bill, missingGiftIds)
   else forgetGiftRequests(bill)
 }
 
@@ -164,7 +166,7 @@ function forgetGiftRequests(bill: BaseBill) {
  * Loads gifts, except those that were already requested. Another failure would bring back a message that the user has
  * dismissed.
  */
-async function loadGiftsOnce(bill: BaseBill, ids: number[]) {
+async function loadNewGifts(bill: BaseBill, ids: number[]) {
   const newIds = ids.filter((id) => !bill.requestedGiftIds.includes(id))
   bill.requestedGiftIds = ids
   if (newIds.length) await loadGifts(bill, newIds)
@@ -175,7 +177,10 @@ function loadGifts(bill: BaseBill, ids: number[]) {
   const cache = lxapp.cache[KVS_BASICTYPE_WARE]
   const withAllFields = true
   const loadWares = () => Promise.all(ids.map((id) => cache?.getData(id, withAllFields)))
-  const reapplyPromotions = () => applyPromotions(bill, findCurrentPromotionChanges(bill))
+  const reapplyPromotions = () => {
+    applyPromotions(bill, findCurrentPromotionChanges(bill))
+    bill.calcSumTo()
+  }
   return bill.form.expect(GIFTS_NAME, loadWares, reapplyPromotions)
 }
 
@@ -186,12 +191,11 @@ function findCurrentPromotionChanges({ wares, data, card }: BaseBill) {
 
 type PromotionChanges = ReturnType<typeof findPromotionChanges>
 
-/** Changes the rows of the bill and adds new gifts, if their goods are loaded. Then updates the totals. */
+/** Changes the rows of the bill and adds new gifts, if their goods are loaded. */
 function applyPromotions(bill: BaseBill, { changes, outdatedGifts, newGifts }: PromotionChanges) {
   for (const [row, fields] of changes) Object.assign(row, fields)
   if (outdatedGifts.length) bill.wares = bill.wares.filter((row) => !outdatedGifts.includes(row))
   for (const gift of newGifts) addGift(bill, gift)
-  bill.calcSumTo()
 }
 
 function addGift(bill: BaseBill, { ware_id, ...gift }: GiftRow) {

@@ -31,11 +31,10 @@ const RELIABLE_DIGITS = 15
 const roundAmount = (value: number) => F2F(value.toPrecision(RELIABLE_DIGITS), DECIMAL_SUMTO)
 const applyPercent = (value: number, rate: number) => roundAmount((value * rate) / 100)
 
-/** Returns the discounted amount as a percentage of the full amount. 100 means no discount. */
-function remainingPercent(fullAmount: number, discountedAmount: number) {
-  const noDiscount = 100
-  return fullAmount ? roundAmount((discountedAmount * 100) / fullAmount) : noDiscount
-}
+/** A discount is stored as the percentage that the customer pays. */
+const NO_DISCOUNT = 100
+const discountBetween = (fullAmount: number, discountedAmount: number) =>
+  fullAmount ? roundAmount((discountedAmount * 100) / fullAmount) : NO_DISCOUNT
 
 /** A row without a quantity is calculated as if the quantity were 1. This avoids a division by 0. */
 const quantityOrOne = ({ quantity }: GoodsRow) => quantity || 1
@@ -94,16 +93,14 @@ function readTypedPrice(
   return { isUnitPriceTyped: true, amount, unitPrice }
 }
 
-/**
- * The figures from which `completeFigures` calculates the rest of a row. `taxsumto`, the amount with tax, is only given
- * if the user has typed a price or amount that includes tax.
- */
+/** The figures from which `completeFigures` calculates all fields of a row. */
 interface BasicFigures {
   price: number
   discount: number
-  sumto: number
-  discountsumto: number
-  taxsumto?: number
+  fullAmount: number
+  discountedAmount: number
+  /** Only given if the user has typed a price or amount that includes tax. */
+  amountWithTax?: number
 }
 
 const addTax = (amount: number, taxrate: number) =>
@@ -111,17 +108,22 @@ const addTax = (amount: number, taxrate: number) =>
 
 const noAmounts = { sumto: 0, discountsumto: 0, taxation: 0, taxsumto: 0 }
 
-/** Calculates the remaining figures of a row. Without a quantity, the row has unit prices, but its amounts are 0. */
+/** Returns all prices and amounts of a row. Without a quantity, the row has unit prices, but its amounts are 0. */
 function completeFigures(row: GoodsRow, figures: BasicFigures): Partial<GoodsRow> {
-  const { price, discount, sumto, discountsumto } = figures
-  const taxsumto = figures.taxsumto ?? addTax(discountsumto, row.taxrate)
-  const taxation = roundAmount(taxsumto - discountsumto)
-  const amounts = { sumto, discountsumto, taxation, taxsumto }
-
+  const { price, discount, fullAmount, discountedAmount } = figures
+  const amountWithTax = figures.amountWithTax ?? addTax(discountedAmount, row.taxrate)
   const perPiece = (amount: number) => roundAmount(amount / quantityOrOne(row))
-  const discountprice = perPiece(discountsumto)
-  const taxprice = perPiece(taxsumto)
-  return { price, discount, discountprice, taxprice, ...(row.quantity ? amounts : noAmounts) }
+  const discountprice = perPiece(discountedAmount)
+  const taxprice = perPiece(amountWithTax)
+  const unitPrices = { price, discount, discountprice, taxprice }
+  if (!row.quantity) return { ...unitPrices, ...noAmounts }
+  return {
+    ...unitPrices,
+    sumto: fullAmount,
+    discountsumto: discountedAmount,
+    taxation: roundAmount(amountWithTax - discountedAmount),
+    taxsumto: amountWithTax,
+  }
 }
 
 /** Calculates a row from a typed price or amount before discount. */
@@ -130,18 +132,18 @@ function figuresFromUndiscountedPrice(row: GoodsRow, typed: TypedPrice): BasicFi
   const { amount, unitPrice, isUnitPriceTyped } = typed
   // Only a calculated price is rounded. A typed price can have more decimals.
   const price = isUnitPriceTyped ? unitPrice : roundAmount(unitPrice)
-  return { price, discount, sumto: amount, discountsumto: applyPercent(amount, discount) }
+  const discountedAmount = applyPercent(amount, discount)
+  return { price, discount, fullAmount: amount, discountedAmount }
 }
 
 /** Calculates a row from a typed price or amount that includes tax. */
 function figuresFromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures {
   const taxFactor = 1 + row.taxrate / 100
-  const taxsumto = typed.amount
-  const discountsumto = roundAmount(taxsumto / taxFactor)
+  const amountWithoutTax = roundAmount(typed.amount / taxFactor)
   const figures = typed.keepPrice
-    ? figuresWithNewDiscount(row, discountsumto)
-    : figuresWithNewPrice(row, typed.unitPrice / taxFactor, discountsumto)
-  return { ...figures, taxsumto }
+    ? figuresWithNewDiscount(row, amountWithoutTax)
+    : figuresWithNewPrice(row, typed.unitPrice / taxFactor, amountWithoutTax)
+  return { ...figures, amountWithTax: typed.amount }
 }
 
 /**
@@ -151,29 +153,29 @@ function figuresFromPriceWithTax(row: GoodsRow, typed: TypedPrice): BasicFigures
 function figuresFromDiscountedPrice(row: GoodsRow, typed: TypedPrice): BasicFigures {
   const { amount, unitPrice, keepPrice } = typed
   const fullAmount = amountBeforeDiscount(row)
-  const isReduced = fullAmount !== 0 && amount <= fullAmount
-  const changesOnlyDiscount = keepPrice || isReduced
-  if (changesOnlyDiscount) return figuresWithNewDiscount(row, amount)
-  return { price: roundAmount(unitPrice), discount: 100, sumto: amount, discountsumto: amount }
+  const fitsFullAmount = fullAmount !== 0 && amount <= fullAmount
+  if (keepPrice || fitsFullAmount) return figuresWithNewDiscount(row, amount)
+  const price = roundAmount(unitPrice)
+  return { price, discount: NO_DISCOUNT, fullAmount: amount, discountedAmount: amount }
 }
 
-/** Keeps the price of a row and calculates the discount that leads to the amount `discountsumto`. */
-function figuresWithNewDiscount(row: GoodsRow, discountsumto: number): BasicFigures {
-  const { price } = row
-  const sumto = amountBeforeDiscount(row)
-  return { price, discount: remainingPercent(sumto, discountsumto), sumto, discountsumto }
+/** Keeps the price of a row and calculates the discount that leads to this amount. */
+function figuresWithNewDiscount(row: GoodsRow, discountedAmount: number): BasicFigures {
+  const fullAmount = amountBeforeDiscount(row)
+  const discount = discountBetween(fullAmount, discountedAmount)
+  return { price: row.price, discount, fullAmount, discountedAmount }
 }
 
 /** Keeps the discount of a row and calculates the price that leads to this price and amount after discount. */
 function figuresWithNewPrice(
   row: GoodsRow,
-  discountprice: number,
-  discountsumto: number,
+  discountedPrice: number,
+  discountedAmount: number,
 ): BasicFigures {
-  const discount = row.discount || 100
+  const discount = row.discount || NO_DISCOUNT
   const beforeDiscount = (value: number) => roundAmount((value * 100) / discount)
-  const price = beforeDiscount(discountprice)
-  return { price, discount, sumto: beforeDiscount(discountsumto), discountsumto }
+  const price = beforeDiscount(discountedPrice)
+  return { price, discount, fullAmount: beforeDiscount(discountedAmount), discountedAmount }
 }
 
 /** Returns the fields that determine all amounts of a row, together with the quantity. */
@@ -198,17 +200,13 @@ export const priceFieldsOf = ({
 const priceColumns: PriceColumn[] = ['price', 'discountprice', 'taxprice']
 const amountFields = ['sumto', 'discountsumto', 'taxation', 'taxsumto'] as const
 
-/** Calculates a row as if the user had typed the price in this column. */
-const recalculateFrom = (column: PriceColumn, row: GoodsRow) =>
-  recalculatedFields({ ...row, lastPriceColumn: column }, 'quantity')
-
 /**
  * Finds out which unit price of a saved row was typed last, because the server does not store this. Returns the first
  * column from whose price the saved amounts can be calculated.
  */
 export function findTypedPriceColumn(savedRow: GoodsRow) {
   const leadsToSavedAmounts = (column: PriceColumn) => {
-    const calculated = recalculateFrom(column, savedRow)
+    const calculated = recalculatedFields(savedRow, column)
     return amountFields.every((field) => calculated[field] === savedRow[field])
   }
   return priceColumns.find(leadsToSavedAmounts)

@@ -38,9 +38,10 @@ export function defaultStoreFields(row: GoodsRow, { grid, controls }: BillHead):
   for (const storeKey of ['stock_in', 'stock_out'] as const) {
     const needsStore = storeKey in grid && !row[`${storeKey}_id`]
     const store = controls[storeKey].value
-    if (!needsStore || !store) continue
-    stores[`${storeKey}_id`] = store.id
-    stores[`${storeKey}_name`] = store.name
+    if (needsStore && store) {
+      stores[`${storeKey}_id`] = store.id
+      stores[`${storeKey}_name`] = store.name
+    }
   }
   return stores
 }

@@ -57,7 +57,8 @@ type SavedLayout = { config?: { a: string }[] } | null
 
 /** Returns the additional columns that the user has chosen for this kind of bill on this device. */
 export function getSavedColumns(billtype: number) {
-  const layout = getCookie(`gc${getCookieKey()}_${billtype}_grdMain`) as SavedLayout
+  const layoutKey = `gc${getCookieKey()}_${billtype}_grdMain`
+  const layout = getCookie(layoutKey) as SavedLayout
   const columns = layout?.config ?? []
   return columns.map(({ a: columnName }) => columnName)
 }

@@ -33,23 +33,30 @@ export const fillGridWareData: {
     grid: GoodsGrid,
   ) => Partial<GoodsRow>
 } = {
-  wareunit: (unit, { ware }) => ({
-    unitno: S2I(unit.unitno),
-    unitname: S2S(unit.unitname || ware.unitname),
-    unitrate: S2F(unit.unitrate) || 1,
-    barcode: S2S(unit.barcode || ware.barcode),
-  }),
+  wareunit: (unit, row) => fieldsOfUnit(unit, row),
   stock_in_name: (store, row, grid) => fieldsAfterStoreChange('in', store, row, grid),
   stock_out_name: (store, row, grid) => fieldsAfterStoreChange('out', store, row, grid),
   position_in_name: (position) => fieldsOfPosition('in', position),
   position_out_name: (position) => fieldsOfPosition('out', position),
-  provider_name: ({ id, name }) => ({ provider_id: id, provider_name: name }),
-  blocknumber: (batch, _, grid) => {
-    const direction = goodsDirection(grid)
-    const rowsHaveStore = `stock_${direction}` in grid
-    if (!rowsHaveStore || !batch.stock_id) return fieldsOfBatch(batch)
-    return { ...fieldsOfBatch(batch), ...placeFieldsOfBatch(direction, batch) }
-  },
+  provider_name: (provider) => fieldsOfProvider(provider),
+  blocknumber: (batch, _, grid) => fieldsOfPickedBatch(batch, grid),
+}
+
+export const fieldsOfUnit = (unit: Partial<WareUnit>, { ware }: GoodsRow) => ({
+  unitno: S2I(unit.unitno),
+  unitname: S2S(unit.unitname || ware.unitname),
+  unitrate: S2F(unit.unitrate) || 1,
+  barcode: S2S(unit.barcode || ware.barcode),
+})
+
+export const fieldsOfProvider = ({ id, name }: Basic) => ({ provider_id: id, provider_name: name })
+
+/** Returns the fields of a batch and, if each row has its own store, those of the place where the batch is stored. */
+export function fieldsOfPickedBatch(batch: Partial<BatchRow>, grid: GoodsGrid): Partial<GoodsRow> {
+  const direction = goodsDirection(grid)
+  const rowsHaveStore = `stock_${direction}` in grid
+  if (!rowsHaveStore || !batch.stock_id) return fieldsOfBatch(batch)
+  return { ...fieldsOfBatch(batch), ...placeFieldsOfBatch(direction, batch) }
 }
 
 const fieldsOfBatch = (batch: Partial<BatchRow>): Partial<GoodsRow> => ({
@@ -66,7 +73,7 @@ const fieldsOfStore = (direction: Direction, { id, name }: Partial<Basic>): Part
   [`stock_${direction}_name`]: S2S(name),
 })
 
-const fieldsOfPosition = (
+export const fieldsOfPosition = (
   direction: Direction,
   { id, name }: Partial<Basic>,
 ): Partial<GoodsRow> => ({
@@ -86,7 +93,7 @@ function fieldsClearedByStoreChange(direction: Direction, grid: GoodsGrid): Part
   return isBatchPickedFromStore ? { ...noPosition, ...noBatch } : noPosition
 }
 
-function fieldsAfterStoreChange(
+export function fieldsAfterStoreChange(
   direction: Direction,
   store: Basic,
   row: GoodsRow,

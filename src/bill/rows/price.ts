@@ -1,4 +1,4 @@
-import { getBillPrice, type BillPrice, type MemberCard, type Ware, getCartPrice } from '@/trade'
+import { getBillPrice, type BillPrice, type MemberCard, type Ware, priceAtQuantity } from '@/trade'
 import { F2F, S2F, S2I } from '@/core/comDriver'
 import {
   DECIMAL_PRICE,
@@ -87,7 +87,5 @@ export function findPrice(
 /** Returns the price of one unit at this quantity. The quantity must be in the unit for which the price is set. */
 function unitPriceOf({ type, price }: BillPrice, quantity: number) {
   const dependsOnQuantity = type === PRICE_TYPE_STEP
-  if (!dependsOnQuantity) return S2F(price)
-  const priceSteps = String(price)
-  return getCartPrice({ quantity, price: 0, pricetype: type, pricedetail: priceSteps })
+  return dependsOnQuantity ? priceAtQuantity(price, quantity) : S2F(price)
 }

@@ -59,15 +59,14 @@ export function findPromotionChanges(
  */
 function findGiftChanges(rows: GoodsRow[], dueGifts: GiftRow[]) {
   const giftRows = rows.filter(({ state }) => state === BILL_DETAIL_STATE_PROMOTE_GIVE)
-  const findDueGift = (row: GoodsRow) => dueGifts.find((gift) => isRowOfGift(gift, row))
-  const outdatedGifts = giftRows.filter((row) => !findDueGift(row))
   const newGifts = dueGifts.filter((gift) => !giftRows.some((row) => isRowOfGift(gift, row)))
-
+  const outdatedGifts: GoodsRow[] = []
   const giftChanges = new Map<GoodsRow, Partial<GoodsRow>>()
   for (const row of giftRows) {
-    const newQuantity = findDueGift(row)?.quantity ?? row.quantity
-    if (newQuantity !== row.quantity)
-      giftChanges.set(row, fieldsAfterChange(row, 'quantity', newQuantity))
+    const dueGift = dueGifts.find((gift) => isRowOfGift(gift, row))
+    if (!dueGift) outdatedGifts.push(row)
+    else if (dueGift.quantity !== row.quantity)
+      giftChanges.set(row, fieldsAfterChange(row, 'quantity', dueGift.quantity))
   }
   return { giftChanges, outdatedGifts, newGifts }
 }

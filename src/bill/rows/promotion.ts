@@ -104,5 +104,5 @@ export function findReachedTier(
   const total = F2F(sumOfRows, DECIMAL_SUMTO)
   // The tiers are stored lowest first.
   const highestFirst = Array.isArray(promotevalue) ? [...promotevalue].reverse() : []
-  return highestFirst.find(({ value1 }) => S2F(value1) <= total)
+  return highestFirst.find(({ value1: threshold }) => S2F(threshold) <= total)
 }

@@ -27,13 +27,13 @@ export async function onBarCodeEnter(bill: BaseBill, barcode?: string, afterScan
     void afterScan?.()
     return bill.form.showTip('请输入条码！')
   }
-  const findGoods = () =>
-    holdUntilBillIsReady(bill, searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code))
+  const findGoods = () => findGoodsForBill(bill, code)
   await bill.form.scan(code, findGoods, (found) => addFoundGoods(bill, code, found, afterScan))
 }
 
-/** Returns the result of a search for goods as soon as the goods can be added to the bill. */
-async function holdUntilBillIsReady<Found>(bill: BaseBill, search: Promise<Found>) {
+/** Searches for a barcode. Returns the goods as soon as they can be added to the bill. */
+async function findGoodsForBill(bill: BaseBill, code: string) {
+  const search = searchBasic(KVS_BASICTYPE_WARE, SEARCH_BY_BARCODE, code)
   const [found] = await Promise.all([search, bill.whenLoaded])
   // Adding goods recalculates the bill. This must not happen while an amount is only half typed.
   await waitUntilTypingEnds()

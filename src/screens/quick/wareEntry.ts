@@ -61,23 +61,25 @@ const isPriceTyped = ({ pricetype }: Price) => pricetype === PRICE_TYPE_INPUT
  */
 function shouldCopyPrice(from: SkuInput, to: SkuInput) {
   const isSameUnit = from.unitno === to.unitno
-  if (!isSameUnit || isPriceTyped(to)) return false
+  const canReplacePrice = isSameUnit && !isPriceTyped(to)
   const isPriceMissing = !to.clientprice
-  return isPriceMissing || isPriceTyped(from)
+  return canReplacePrice && (isPriceMissing || isPriceTyped(from))
 }
 
-/** Sets the price of a SKU. If the price depends on the quantity, the SKU gets the price for its current quantity. */
+/** If the price of a SKU depends on the quantity, the SKU gets the price for its current quantity. */
+function adjustPriceToQuantity(sku: SkuInput) {
+  sku.clientprice = getCartPrice({ ...sku, price: sku.clientprice })
+}
+
 function setPrice(sku: SkuInput, { clientprice, pricetype, pricedetail }: Price) {
-  const { quantity } = sku
-  const unitPrice = getCartPrice({ quantity, price: clientprice, pricetype, pricedetail })
-  Object.assign(sku, { clientprice: unitPrice, pricetype, pricedetail })
+  Object.assign(sku, { clientprice, pricetype, pricedetail })
+  adjustPriceToQuantity(sku)
 }
 
 /** Updates the price of a SKU for its new quantity, or copies the price of `shownSku` (see `shouldCopyPrice`). */
 function updatePrice(sku: SkuInput, shownSku?: SkuInput) {
-  const copiesShownPrice = shownSku && shouldCopyPrice(shownSku, sku)
-  const priceSource = copiesShownPrice ? shownSku : sku
-  setPrice(sku, priceSource)
+  if (shownSku && shouldCopyPrice(shownSku, sku)) setPrice(sku, shownSku)
+  else adjustPriceToQuantity(sku)
 }
 
 function chooseFirstValues(properties: Property[]) {
@@ -106,16 +108,16 @@ export class WareEntry {
   stockquantity = 0
   unitname = ''
   /** What the basket contained of this ware when the sheet was opened. */
-  _collected?: CartItem
+  _basketItem?: CartItem
 
   constructor(
     readonly basic: ChosenWare,
-    collected?: CartItem,
+    basketItem?: CartItem,
     /** False for customers who order for themselves: they cannot change the price. */
     readonly hasPriceField = true,
   ) {
     const self = reactive(this) as this
-    self._collected = collected
+    self._basketItem = basketItem
     self._prepareInput()
     return self
   }
@@ -126,7 +128,7 @@ export class WareEntry {
     this._restoreBasketInput()
     this.input = this._createInputRows()
     this.current_input = this._fieldNames()[0]
-    this._showChosenSkus()
+    this._updateUnitAndInput()
   }
 
   _createSkus(): SkuInput[] {
@@ -144,17 +146,19 @@ export class WareEntry {
 
   _createInputRows(): InputRow[] {
     const { useprop, prop } = this.basic
-    const emptyRow = { quantity: 0, stockquantity: 0, unitname: '' }
-    if (!useprop) return [{ id: CHOSEN_SKUS_ROW, name: '数量', ...emptyRow }]
+    const emptyFields = { quantity: 0, stockquantity: 0, unitname: '' }
+    const createRow = (id: number, name: string) => ({ id, name, ...emptyFields })
+    if (!useprop) return [createRow(CHOSEN_SKUS_ROW, '数量')]
     const lastProperty = prop.at(-1)
     if (!lastProperty) return []
-    const firstRow = { id: CHOSEN_SKUS_ROW, name: lastProperty.name }
-    return [firstRow, ...lastProperty.detail].map(({ id, name }) => ({ id, name, ...emptyRow }))
+    const rowForAllValues = createRow(CHOSEN_SKUS_ROW, lastProperty.name)
+    const rowsForValues = lastProperty.detail.map(({ id, name }) => createRow(id, name))
+    return [rowForAllValues, ...rowsForValues]
   }
 
   /** Fills in what the basket already contains. If the unit of a basket line no longer exists, its SKU starts at 0. */
   _restoreBasketInput() {
-    for (const line of this._collected?.props ?? []) {
+    for (const line of this._basketItem?.props ?? []) {
       const { prop_value_id, quantity, price, pricetype, pricedetail } = line
       const unitno = S2I(line.unitno)
       const sku = this._findSku(S2S(prop_value_id))
@@ -208,9 +212,9 @@ export class WareEntry {
     const { useprop, prop } = this.basic
     if (!useprop) return ['']
     const chosenIds = prop.map(({ detail }, index) => {
-      const hasQuantityFields = index === prop.length - 1
-      const values = hasQuantityFields ? detail : detail.filter(({ selected }) => selected)
-      return values.map(({ id }) => id)
+      const isLastProperty = index === prop.length - 1
+      const chosenValues = isLastProperty ? detail : detail.filter(({ selected }) => selected)
+      return chosenValues.map(({ id }) => id)
     })
     return skuKeys(chosenIds)
   }
@@ -269,7 +273,8 @@ export class WareEntry {
   }
 
   _refreshRow(row: InputRow) {
-    const sku = this._isRowForChosenSkus(row) ? undefined : this._skuShownInRow(row.id)
+    const showsOneSku = !this._isRowForChosenSkus(row)
+    const sku = showsOneSku ? this._skuShownInRow(row.id) : undefined
     row.quantity = sku?.quantity ?? 0
     Object.assign(row, this._stockOf(sku))
   }
@@ -307,14 +312,14 @@ export class WareEntry {
 
   propClick(propertyIndex: number, valueIndex: number) {
     chooseValue(this.basic.prop[propertyIndex], valueIndex, this.multiSelect)
-    this._showChosenSkus()
+    this._updateUnitAndInput()
   }
 
   /** Switches between choosing one value and several values of a property. */
   multiSelectChange() {
     this.multiSelect = !this.multiSelect
     if (!this.multiSelect) keepFirstSelected(this.basic.prop)
-    this._showChosenSkus()
+    this._updateUnitAndInput()
   }
 
   /** Returns the unit for new quantities of these SKUs. If one of the SKUs already has a quantity, its unit is used. */
@@ -324,7 +329,7 @@ export class WareEntry {
   }
 
   /** Updates the unit and the input fields after other SKUs were chosen. */
-  _showChosenSkus() {
+  _updateUnitAndInput() {
     this._alignUnits()
     this.calcInput()
   }
@@ -377,8 +382,7 @@ export class WareEntry {
     this._switchRowToShownUnit(row)
     const startsNewNumber = this.isUntouched(this.current_input)
     const newQuantity = textAfterKey(`${row.quantity}`, key, startsNewNumber)
-    const replaceQuantity = () => newQuantity
-    this._changeQuantity(row, replaceQuantity)
+    this._changeQuantity(row, () => newQuantity)
   }
 
   /** The user types a quantity in the unit that the row shows. So all SKUs of the row must have this unit. */
@@ -418,14 +422,15 @@ export class WareEntry {
    * unmarks the field of each size. Typing a quantity for one size unmarks the field for all sizes.
    */
   _markQuantityTouched({ id }: InputRow) {
-    const idsToUnmark = id === CHOSEN_SKUS_ROW ? this.input.map((row) => row.id) : [CHOSEN_SKUS_ROW]
-    for (const idToUnmark of idsToUnmark) this._touchedFields.delete(quantityFieldName(idToUnmark))
+    const unmark = (rowId: number) => this._touchedFields.delete(quantityFieldName(rowId))
+    if (id === CHOSEN_SKUS_ROW) for (const row of this.input) unmark(row.id)
+    else unmark(CHOSEN_SKUS_ROW)
     this._touchedFields.add(quantityFieldName(id))
   }
 
   /** Whether the ware was not in the basket before and still has no quantity. */
   get addsNothing() {
-    const wasInBasket = !!this._collected
+    const wasInBasket = !!this._basketItem
     return !wasInBasket && this.sku.every(({ quantity }) => !quantity)
   }
 
@@ -440,7 +445,7 @@ export class WareEntry {
 
   /** SKUs in the basket that the ware no longer has. The quantity 0 removes them from the basket. */
   get _removalsOfMissingSkus(): CartProp[] {
-    const basketLines = this._collected?.props ?? []
+    const basketLines = this._basketItem?.props ?? []
     const linesWithoutSku = basketLines.filter((line) => !this._findSku(S2S(line.prop_value_id)))
     return linesWithoutSku.map((line) => ({ ...line, quantity: 0 }))
   }

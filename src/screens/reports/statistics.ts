@@ -1,5 +1,10 @@
 import * as c from '@/core/constants'
-import { num, quantity as formatQuantity, sumto as formatAmount, yuan } from '@/core/filters'
+import {
+  num as shortenNumber,
+  quantity as formatQuantity,
+  sumto as formatAmount,
+  yuan,
+} from '@/core/filters'
 import type { StatFigures } from '@/server/contract'
 import type { Filter } from '../filter/filter'
 import * as by from '../filter/filterRows'
@@ -28,7 +33,7 @@ export interface Statistics {
 
 export const formatMoney = (value: unknown) => yuan(formatAmount(value))
 /** Formats an amount for the totals, which have little space: 25000 becomes "¥2.5万". */
-const formatShortMoney = (value: unknown) => `¥${num(formatAmount(value))}`
+const formatShortMoney = (value: unknown) => `¥${shortenNumber(formatAmount(value))}`
 const formatPercent = (value: unknown) => `${formatAmount(value)}%`
 
 export const sales: Statistics = {

@@ -31,7 +31,7 @@ export type BillForm = Pick<
   | 'finishing'
   | 'sendOnce'
   | 'findEarlierResult'
-  | 'expect'
+  | 'lookUp'
   | 'scan'
   | 'lookups'
   | 'scanReceiver'

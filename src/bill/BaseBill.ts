@@ -31,7 +31,7 @@ export type BillForm = Pick<
   | 'finishing'
   | 'sendOnce'
   | 'findEarlierResult'
-  | 'lookUp'
+  | 'expect'
   | 'scan'
   | 'lookups'
   | 'scanReceiver'

@@ -73,7 +73,7 @@ function loadAndAddGoods(
       await addRows(line, ware as Ware)
     }
     const load = () => loadWare(line.ware.id)
-    const addition = form.lookUp(String(line.ware.name), load, addAfterEarlierLines)
+    const addition = form.expect(String(line.ware.name), load, addAfterEarlierLines)
     additions.push(addition)
     return addition
   }

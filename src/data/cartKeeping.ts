@@ -83,8 +83,9 @@ export class CartKeeping {
   }
 
   /**
-   * Loads the cart from the device if another tab has changed it. The cart then counts as not uploaded, because the other
-   * tab may use an older sign-in: the server only accepts orders for a cart that was uploaded with the current one.
+   * Loads the cart from the device if another tab has changed it. The cart then counts as not uploaded, because the
+   * other tab may use an older sign-in: the server only accepts orders for a cart that was uploaded with the current
+   * one.
    */
   load() {
     const deviceCart = this.loadDeviceCart(this.company, this.operator)
@@ -124,8 +125,8 @@ export class CartKeeping {
     if (isOtherCart) this.openCart(company, operator)
     const usesServerCart = this._adoptServerCart(serverCart)
     if (itemsBeforeSignIn.length) this._mergeCart(itemsBeforeSignIn, previousKey)
-    // After a sign-in (`isOtherCart`), every cart must be uploaded before it can be ordered, even the server's own copy.
-    // If the server has no copy, the goods in the cart must be uploaded, too.
+    // After a sign-in (`isOtherCart`), every cart must be uploaded before it can be ordered, even the server's own
+    // copy. If the server has no copy, the goods in the cart must be uploaded, too.
     const mustUpload = usesServerCart ? isOtherCart : this.cart.data.length > 0
     if (mustUpload) this.isUploaded = false
     if (!this.isUploaded || this.orders.hasUnconfirmedOrders) void this.uploadInBackground()

@@ -6,7 +6,7 @@
  * - `submit` sends a command to the server. Only one runs at a time. Its error is shown even after the page was left.
  * - `finish` is a `submit` that closes the page. It first waits for running lookups, e.g. of scanned goods.
  * - `sendOnce`, within `submit` or `finish`, sends a command that must not be carried out twice (see lostCommands.ts).
- * - `lookUp` looks up something for the page, e.g. goods, while the user goes on working. `scan` looks up a barcode.
+ * - `expect` looks up something for the page, e.g. goods, while the user goes on working. `scan` looks up a barcode.
  * - `load` only shows the loading toast, and `command` only prevents that two commands run at once.
  */
 
@@ -253,7 +253,7 @@ export class Form extends BaseForm {
    * message why this is impossible. The component `LxArrivals` lists running and failed lookups, and has a button to
    * retry.
    */
-  lookUp<Found>(
+  expect<Found>(
     name: string,
     find: () => Promise<Found>,
     accept: (found: Found) => string | void | Promise<string | void>,
@@ -281,7 +281,7 @@ export class Form extends BaseForm {
       if (this.isBelowOtherPage) throw new Error('扫码时打开了其他页面')
       return find()
     }
-    return this.lookUp(`条码 ${code}`, findOrReject, accept)
+    return this.expect(`条码 ${code}`, findOrReject, accept)
   }
 
   /**

@@ -181,7 +181,7 @@ function loadGifts(bill: BaseBill, ids: number[]) {
     applyPromotions(bill, findCurrentPromotionChanges(bill))
     bill.calcSumTo()
   }
-  return bill.form.lookUp(GIFTS_NAME, loadWares, reapplyPromotions)
+  return bill.form.expect(GIFTS_NAME, loadWares, reapplyPromotions)
 }
 
 function findCurrentPromotionChanges({ wares, data, card }: BaseBill) {

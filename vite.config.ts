@@ -27,7 +27,7 @@ export default defineConfig(({ mode }) => ({
       // of them.
       treeshake: {
         moduleSideEffects: (id) =>
-          !/\/src\/(actions|server|trade|data|framework)\/.*\.ts$/.test(id),
+          !/\/src\/(actions|server|trade|data|framework|core\/comDriver)\/.*\.ts$/.test(id),
         // Calls of these functions are dropped if their result is unused. The bundler matches names, so nothing else may
         // have one of these names.
         manualPureFunctions: ['recordMethod', 'positionalMethod'],

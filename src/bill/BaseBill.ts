@@ -20,7 +20,6 @@ import { getSavedColumns, type Grid, type RowColumn } from './rows/grids'
 import { priceTypesToTry, type PriceContext } from './rows/price'
 import type { BillContent } from './billContent'
 
-/** The parts of a page's form that bills use. */
 export type BillForm = Pick<
   Form,
   | 'isOpen'
@@ -87,7 +86,6 @@ export abstract class BaseBill extends BillState {
     return this.has(key) && (ruleOf(key).allow?.(this) ?? this.editable)
   }
 
-  /** Whether a field or button of this bill is visible at the moment. */
   isVisible(key: BillKey) {
     return ruleOf(key).visible?.(this) ?? true
   }
@@ -106,12 +104,11 @@ export abstract class BaseBill extends BillState {
     return getBillPayName(this.billtype, this.data.bill?.paystate)
   }
 
-  /** The field for the partner of this bill: the customer or supplier. */
+  /** The field for the customer or supplier of this bill. */
   get partnerControl() {
     return this.controls[this.has('provider') ? 'provider' : 'customer']
   }
 
-  /** The action that opens the list of customers or suppliers, and the parameters of this action. */
   get partnerListPage(): [action: number, param?: PageParam] {
     return [this.has('provider') ? ACTION_PROVIDER_LIST : ACTION_CUSTOMER_LIST]
   }
@@ -120,13 +117,13 @@ export abstract class BaseBill extends BillState {
     return sum(this.payment, 'sumto')
   }
 
-  /** What prices on this bill depend on. `track` lists the price types in the order in which they are tried. */
+  /** The data that determines prices on this bill. `track` lists the price types in the order they are tried. */
   get priceContext(): PriceContext {
     const track = priceTypesToTry(this.billtype, this.grid)
     return { track, partner: this.partnerControl.value, card: this.card }
   }
 
-  /** Prepares lists for the page after each load. Orders override this method for their deliveries and payments. */
+  /** Called after each load. Orders override this method to prepare their lists of deliveries and payments. */
   async showData() {}
 
   /** Returns a one-line description of a new bill: its first goods, its customer or supplier, and the staff member. */

@@ -15,7 +15,7 @@ import type { WithChangeCount } from '@/framework'
 import { billKeys, type BillKey } from './billKeys'
 import type { AccountRow, GoodsRow } from './rows/row'
 
-/** The value of one field of a bill: a text, a chosen record (such as the customer) or a date. */
+/** The content of one field of a bill: a text, a chosen record (such as the customer) or a date. */
 export interface BillControl {
   text: string
   /** The chosen record, if the field refers to one. */
@@ -39,10 +39,10 @@ export interface Payment {
   sumto: number
 }
 
-/** A loaded bill, with the time at which it was requested. */
+/** A loaded bill. It is marked, so that the client can tell later whether the bill is outdated. */
 export type LoadedBill = BillEdit & { bill: WithChangeCount }
 
-/** What is needed to edit a bill: settings, accounts and the server's time. */
+/** The data needed to edit a bill: settings, accounts and the server's time. */
 export interface TimedPlug extends BillPlug {
   now: number
   /** How far the server's clock is ahead of the phone's. */
@@ -65,14 +65,14 @@ export class BillState {
   billid: number
   billstate = BILL_STATE_TEMP
   /**
-   * The goods from the quick entry page, if this bill starts with them. Do not use `getBillCache` instead: after
-   * another user has signed in, it returns the goods of that user.
+   * The goods from the quick entry page, if this bill was created from them. Do not use `getBillCache` instead: after
+   * another user has signed in, `getBillCache` returns the goods of that user.
    */
   quickEntry?: BillCache
-  /** Copies of the goods added to this bill from quick entry. After the save, quick entry removes these goods. */
+  /** Copies of the goods added to this bill from quick entry. The save removes these goods from quick entry. */
   quickEntryLines: CartItem[] = []
 
-  /** The bill as loaded from the server, and in `plug` the settings needed to edit it. Empty until loaded. */
+  /** The loaded bill, and in `plug` the settings needed to edit a bill. Empty until the bill is loaded. */
   data: Partial<LoadedBill & { plug: TimedPlug }> = {}
   /** Counts the loads, so that only the response to the latest one is shown. */
   loadCount = 0
@@ -93,7 +93,7 @@ export class BillState {
   accounts: AccountRow[] = []
   /** The row or field with the error that has stopped the last save. */
   faulty?: { row?: GoodsRow | AccountRow; key?: BillKey }
-  /** Whether the user has changed the customer since the bill was loaded. Prices from quick entry are then outdated. */
+  /** Whether the user has changed the customer since loading. If so, prices from quick entry are outdated. */
   customerChosen = false
   /** Whether prices have changed after the user tapped "save". The user must see them before the bill is posted. */
   userMustCheckPrices = false
@@ -129,7 +129,6 @@ export class BillState {
     return this.wares.length > 0 || this.accounts.length > 0
   }
 
-  /** Whether the bill is loaded. Before that, nothing can be edited. */
   get loaded() {
     return !!this.data.bill
   }
@@ -143,7 +142,7 @@ export class BillState {
     return this.loaded && !this.editable
   }
 
-  /** Whether the buttons for adding rows are shown. For a new bill, they already appear while it is loading. */
+  /** Whether the buttons for adding rows are shown: while the bill can be edited, and while a new bill is loading. */
   get canAddRows() {
     const isLoadingNewBill = !this.loaded && !this.billid
     return this.editable || isLoadingNewBill

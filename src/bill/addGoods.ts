@@ -37,8 +37,8 @@ export async function btnSelectWareClick(bill: BaseBill, searchStr?: string) {
 }
 
 /**
- * Loads goods, several at a time, and adds them to the bill in their original order. With `arePickedNow`, the user has
- * just picked them for this bill, and they get their current prices. Otherwise they keep the prices in `lines`.
+ * Loads goods, several at a time, and adds them to the bill in their original order. With `arePickedNow`, the goods get
+ * their current prices. Otherwise they keep the prices in `lines`.
  */
 function loadAndAddGoods(
   bill: BaseBill,
@@ -54,7 +54,7 @@ function loadAndAddGoods(
     return cache?.getData(id, withAllFields)
   }
 
-  // False while goods are being added: promotions are applied once at the end, and again after each later retry.
+  // False until all goods are added: promotions are applied once at the end. Then true, for retries of failed goods.
   let calcPromote = false
   const addRows = async (line: CartItem, ware: Ware) => {
     for (const data of rowsFromLine(line, ware)) {

@@ -8,7 +8,7 @@ import {
 import { hasSameContent } from '@/core/compareRecords'
 import type { BillFields, BillPacket, BillRecord, MoneyDetail, WareFields } from '@/server/contract'
 
-/** A bill as loaded from the server (`BillRecord`) or as sent to it (`BillPacket`). */
+/** A bill loaded from the server (`BillRecord`) or sent to it (`BillPacket`). */
 export type BillContent = BillRecord | BillPacket
 
 type Field = keyof BillFields | keyof WareFields | keyof MoneyDetail
@@ -49,7 +49,6 @@ const serverFilledFields = [
   ...['provider_id', 'expiredate'],
 ]
 
-/** Returns a copy of a bill and its rows that contains only `comparedFields`. */
 function comparableContent(bill: BillContent): unknown {
   const jsonOfComparedFields = JSON.stringify(toCommonFormat(bill), comparedFields)
   return JSON.parse(jsonOfComparedFields)
@@ -89,7 +88,7 @@ const isPacket = (bill: BillContent): bill is BillPacket => 'billid' in bill
 /** Whether the bill on the server (`found`) has the same content as one that was sent or loaded earlier (`known`). */
 export function matchesSentBill(found: BillContent, known: BillContent) {
   const wasSentAsNew = isPacket(known) && !known.billid
-  // The number, time and total of a new bill were checked when it was found. Posting can change other fields.
+  // Compare only the state: posting can change the rest, and `findBillOnServer` has checked number, time and total.
   const mayBeChangedByPosting = wasSentAsNew && !isDraft(found)
   if (mayBeChangedByPosting) return comparableState(found) === comparableState(known)
   const filledByServer = isPacket(known) ? serverFilledFields : []

@@ -61,9 +61,9 @@ function updatePrice(bill: BaseBill, row: GoodsRow) {
   return changeGridWare(bill, row, changeThatUpdatesPrice, { calcPromote: false })
 }
 
-/** Returns a click handler that opens a page. In the names below, "Save" stands for stored-value cards. */
 const createActionOpener = (action: number) => () => runAction(action, { modal: true })
 
+// In these names, "Save" means a stored-value card.
 export const btnRetailBackClick = () => runAction(ACTION_RETAIL_BACK_BILL_EDIT)
 export const btnSaveAddClick = createActionOpener(ACTION_SAVE_ADD)
 export const btnCashCouponAddClick = createActionOpener(ACTION_CASH_COUPON_ADD)

@@ -18,7 +18,7 @@ export function refreshOtherPages() {
 
 /**
  * Makes the page behind this one reload when this page closes. Call this before sending a command: the server may carry
- * it out although no response arrives.
+ * out the command although no response arrives.
  */
 export function reloadOpenerOnClose(form: Pick<BillForm, 'result'>) {
   form.result = { success: true }
@@ -36,7 +36,7 @@ export const refreshIfUnconfirmed = <Result>(request: Promise<Result>) =>
 
 /**
  * Shows a success message, then closes the page. If goods were scanned too late to be saved, a second message names
- * them. Callers wait for the promise, so that no other command can run before the page is closed.
+ * them. Callers must await the promise, so that no other command can run before the page is closed.
  */
 export const closeWithSuccess = (form: ClosingForm, message: string, seconds = SUCCESS_SECONDS) =>
   new Promise<void>((resolve) => {

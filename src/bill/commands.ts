@@ -48,7 +48,7 @@ export async function save(bill: BaseBill, billstate: number, print = false) {
     const request = saveBillOnce(bill, billstate)
     const outcome = await refreshIfUnconfirmed(request)
     await closeAfterSave(bill, outcome)
-    // Print only after the success message is gone. Otherwise it would replace the messages about printing.
+    // Print after the success message, which would otherwise replace the messages about printing.
     if (outcome === 'done') printAfterSave(bill, billstate, print)
   })
 }
@@ -73,7 +73,7 @@ function completeAndCheck(bill: BaseBill, billstate: number) {
   return bill.checkData(billstate)
 }
 
-/** Makes the partner and the goods reload, because a save can change the partner's balance and the prices. */
+/** Marks the customer or supplier and the goods for reloading, because a save can change balances and prices. */
 function markPartnerAndGoodsOutdated({ partnerControl, wares }: BaseBill) {
   const wareIds = wares.map(({ ware }) => ware.id)
   markRecordsOutdated(KVS_BASICTYPE_CLIENT, [partnerControl.value?.id])
@@ -101,8 +101,8 @@ export const btnOverClick = (bill: BaseBill) =>
   bill.billtype === PLQ_BACK_BILLTYPE ? postReturnBill(bill) : save(bill, BILL_STATE_OVER)
 
 /**
- * Changes the state of a saved bill, if `button` can be pressed now. Pass `send` for a change that has a request of its
- * own.
+ * Changes the state of a saved bill, if `button` can be pressed now. Pass `send` if the server has a separate method
+ * for this change.
  */
 async function changeState(
   bill: BaseBill,

@@ -59,7 +59,7 @@ function discountFromPercentage(bill: BaseBill, fullAmount: number): Discount {
   return { percentToPay, amount: (fullAmount * percentOff) / 100 }
 }
 
-/** Returns by how much rounding reduces an amount. A setting of the company determines how retail sales are rounded. */
+/** Returns the amount that rounding takes off. A setting of the company determines how retail sales are rounded. */
 export const calcCutSumTo = (sumto: number, plug?: Partial<BillPlug>) =>
   sumto - roundForRetail(sumto, plug)
 

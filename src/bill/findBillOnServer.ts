@@ -26,8 +26,8 @@ function mayBeSameTotal(foundSum: unknown, sentSum: unknown) {
 type SentBillInfo = Pick<BillPacket, 'billtype' | 'number' | 'createtime'> & { billsumto?: number }
 
 /**
- * Looks on the server for a new bill or stock check that the current user has sent without getting a response. If a
- * bill has the same number but another time or total, it may be a different bill, and the result is 'unsure'.
+ * Looks on the server for a new bill or stock check that the current user has sent without getting a response. Returns
+ * 'unsure' if a bill has the same number but another time or total, because it may be a different bill.
  */
 export async function findBillOnServer({ billtype, number, createtime, billsumto }: SentBillInfo) {
   const getList = billtype === KVS_BILLTYPE_CHECK ? getCheckList : getBillList
@@ -43,7 +43,7 @@ export async function findBillOnServer({ billtype, number, createtime, billsumto
   )
   if (!ownBill) return
   const isSameTime = String(ownBill.createtime) === formatStamp(createtime)
-  // Stock checks have no total.
+  // Stock checks have no total (`billsumto`).
   const foundSum = 'billsumto' in ownBill ? ownBill.billsumto : undefined
   return isSameTime && mayBeSameTotal(foundSum, billsumto) ? ownBill : 'unsure'
 }

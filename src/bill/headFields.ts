@@ -105,15 +105,15 @@ function applyNewCustomer(bill: BaseBill) {
   void updatePricesForCustomer(bill)
 }
 
-/** In the summary of the bill, replaces the name of the old customer or supplier by that of the new one. */
+/** Replaces the old customer or supplier by the new one in the summary of the bill. */
 function renamePartnerInSummary({ controls, partnerControl }: BaseBill, oldName: string) {
   if (!oldName) return
   const { summary } = controls
   const oldPhrase = partnerInSummary(oldName)
   const newPhrase = partnerInSummary(partnerControl.text)
-  // If the customer or supplier was renamed after the summary was written, only the pattern finds the name.
+  // The summary can contain an outdated name of the customer or supplier. Only the pattern finds such a name.
   const phraseToReplace = summary.text.includes(oldPhrase) ? oldPhrase : partnerInSummaryPattern
-  // `replace` would treat a "$" in a text as a placeholder, but not in the result of a function.
+  // Pass a function, because `replace` gives "$" a special meaning in a replacement text.
   summary.text = summary.text.replace(phraseToReplace, () => newPhrase)
 }
 
@@ -130,7 +130,7 @@ function moveRowsToStore(
 
 /**
  * Updates other fields after a record was picked for the field `key`. A customer sets the payment mode. A staff member
- * sets the department if that is still empty.
+ * sets the department if none is chosen yet.
  */
 export function onBasicSelectAfter({ controls }: BaseBill, key: BillKey) {
   const { customer, customerpaymode, person, branch } = controls
@@ -149,7 +149,6 @@ export function showCardInfo({ card }: BaseBill) {
   if (card?.id) void openPage('billCardShow', { card })
 }
 
-/** Gives the bill the next free number for its type and date. */
 async function loadNextBillNumber({ billtype, controls, form }: BaseBill) {
   const { number: numberField, createtime } = controls
   const showNumber = (nextNumber: string) => {
@@ -182,7 +181,7 @@ const addressFields = [
   'address',
 ] as const
 
-/** Sets the delivery address to that of a customer's contact. */
+/** Copies the delivery address from a customer's contact. */
 function setReceiveAddress(bill: BaseBill, contact: Partial<ClientLinker>) {
   for (const field of addressFields) bill.receive[`receive${field}`] = contact[field] ?? ''
   bill.controls.receive.text = addressLine(bill.receive)

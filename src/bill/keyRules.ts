@@ -49,10 +49,7 @@ export interface KeyRule {
   print?: (control: BillControl, bill: BaseBill) => Record<string, unknown>
 }
 
-/**
- * Creates the `KeyRule` of a text field. `sentField` is needed if the server expects the text under another name than
- * it has in loaded bills.
- */
+/** Creates the `KeyRule` of a text field. Pass `sentField` if sent bills use another name than loaded bills. */
 const textFieldRule = (
   field: keyof BillHeader,
   caption: string,
@@ -63,7 +60,6 @@ const textFieldRule = (
   print: ({ text }) => ({ [caption]: text }),
 })
 
-/** Creates the `KeyRule` of a field with a number, e.g. an amount. */
 const amountFieldRule = (field: keyof BillHeader, caption: string): KeyRule => ({
   show: (control, record) => (control.text = amountText(record[field])),
   send: ({ text }) => ({ [field]: S2F(text) }),
@@ -106,7 +102,6 @@ const referenceFieldRule = (
   print: ({ text }) => ({ [caption]: text }),
 })
 
-/** Returns a copy of the rule that checks its field only if this setting of the company is on. */
 const ruleCheckedIfSettingIsOn = (setting: string, rule: KeyRule): KeyRule => ({
   ...rule,
   check(control, bill) {
@@ -124,7 +119,7 @@ const contactFields = {
   微信: 'weixin',
 }
 
-/** Returns the contact data of a customer or supplier for printing. */
+/** Returns a customer's or supplier's contact data for printing. */
 const contactTexts = (partner?: Basic) => {
   const texts = Object.entries(contactFields).map(([caption, field]) => {
     return [caption, S2S(partner?.[field])]
@@ -146,7 +141,6 @@ const partnerFieldRule = (caption: string): KeyRule => {
 
 const freightKeys: BillKey[] = ['express', 'express_account', 'expresssumto', 'expressdirpaysumto']
 
-/** Returns an error message if more is paid than the freight costs, or if the carrier or the account is missing. */
 function checkFreight(_: BillControl, { keys, controls }: BaseBill) {
   const hasFreight = freightKeys.every((key) => keys.includes(key))
   if (!hasFreight) return
@@ -157,7 +151,6 @@ function checkFreight(_: BillControl, { keys, controls }: BaseBill) {
   if (paid && !controls.express_account.value) return '请选择运费支付账户！'
 }
 
-/** Returns the delivery address of a bill in one line. */
 export const addressLine = (record: Partial<BillHeader>) => {
   const recipient = [record.receivecompany, record.receivelinkman, record.receivetel]
   const place = [
@@ -171,13 +164,12 @@ export const addressLine = (record: Partial<BillHeader>) => {
 
 /**
  * The rule of the two payment fields, account and amount. They are locked if there are several payments, or one by card
- * or coupon: these are changed on the pages on which they were entered.
+ * or coupon: such payments are changed on the pages where they were entered.
  */
 const paymentRule: KeyRule = {
   allow: ({ editable, payment }) => editable && payment.length <= 1 && !hasVoucherPayment(payment),
 }
 
-/** Creates the `KeyRule` of a button. The button can be pressed if it is visible and the bill is loaded. */
 const buttonRule = (visible: (bill: BaseBill) => boolean): KeyRule => ({
   visible,
   allow: (bill) => bill.loaded && visible(bill),
@@ -195,7 +187,6 @@ const isBeforeState =
 const permanentButton = buttonRule(() => true)
 /** For buttons that are only visible while the bill can be edited. */
 const editButton = buttonRule(isInState(BILL_STATE_TEMP, BILL_STATE_DRAFT))
-/** For buttons that are only visible after the bill was posted. */
 const postedButton = buttonRule(isInState(BILL_STATE_OVER))
 
 const rules: Partial<Record<BillKey, KeyRule>> = {

@@ -1,12 +1,12 @@
 /**
- * This file finds out whether new bills and stock checks were saved although no response arrived. If so, the user must
- * not enter them again, or sell the same goods again from quick entry (the page on which goods are collected for a
- * bill).
+ * This file finds out whether new bills and stock checks were saved although no response arrived. Without this, the
+ * user might enter a saved bill again, or sell its goods again from quick entry (the page on which goods are collected
+ * for a bill).
  *
  * Before a new bill is sent, `storeOnDeviceAndSave` stores it on the device (sentBills.ts). The stored bill is deleted
- * as soon as a response tells whether the bill was saved. If no response arrives, it stays until both are true:
+ * as soon as a response tells whether the bill was saved. If no response arrives, it is kept until both are true:
  *
- * - The user knows whether the bill was saved. `showUnconfirmedBills` tells this when the user starts a new bill. Until
+ * - The user knows whether the bill was saved. `showUnconfirmedBills` shows this when the user starts a new bill. Until
  *   then, `preventDuplicateBill` stops other bills for the same customer or supplier.
  * - If the bill was saved, its goods are removed from quick entry. `removeSoldGoods` does this before they can be sold
  *   again.
@@ -40,8 +40,8 @@ const LOOKUP_TIMEOUT = 20_000
 const runningMessages = new WeakMap<BillForm, Promise<boolean>>()
 
 /**
- * Returns the stored bills whose outcome the user does not know yet. The bill on this page is left out: `ownNumbers`
- * contains its number in each attempt to save it.
+ * Returns the stored bills whose outcome the user does not know yet, without the bill on this page. `ownNumbers`
+ * contains all numbers under which the bill on this page was or will be sent.
  */
 const unconfirmedBills = (billtype: number, ownNumbers: string[]) =>
   loadSentBills(sentBillsKey(billtype)).filter(
@@ -114,9 +114,9 @@ async function outcomeOnServer(bill: SentBill) {
 }
 
 /**
- * Removes goods from quick entry that are already on a saved bill, so that they are not sold twice. Must be called
- * before a new bill is made from the goods in quick entry. Returns false if no new bill may be made now, because the
- * outcome of an earlier one is still unknown.
+ * Removes goods from quick entry that are already on a saved bill, so that they are not sold twice. Call this before
+ * making a new bill from quick entry. Returns false if no new bill may be made yet, because the outcome of an earlier
+ * one is unknown.
  */
 export async function removeSoldGoods(
   form: Pick<Form, 'findEarlierResult' | 'read' | 'isOpen' | 'showTip'>,
@@ -134,21 +134,21 @@ export async function removeSoldGoods(
     form.showTip('上次提交尚未完成，请稍后再试！')
     return false
   }
-  // If the save has ended during this lookup, `storeOnDeviceAndSave` has already updated quick entry.
+  // If the save has ended during this lookup, `storeOnDeviceAndSave` has already removed any sold goods.
   const hasSaveEnded = outcome === 'saved' || outcome === 'failed'
   if (!hasSaveEnded) applyLookupOutcome(quickEntry, bill, outcome)
   if (outcome === 'found')
     await new Promise<void>((resolve) => form.showTip('上次提交已成功！', 1, resolve))
-  // Check the next stored bill. If this save has just failed without a response, check the same bill again.
+  // Continue with the next stored bill, or with the same one if its save has just failed without a response.
   return removeSoldGoods(form, quickEntry)
 }
 
-/** Removes the goods of an earlier bill from quick entry if that bill was saved, or may have been saved. */
+/** Handles the outcome of an earlier bill: if it was or may have been saved, removes its goods from quick entry. */
 function applyLookupOutcome(quickEntry: BillCache, bill: SentBill, outcome: unknown) {
   const storageKey = sentBillsKey(quickEntry.billtype)
   const sentLines = findSentBill(storageKey, bill.number)?.lines ?? []
   if (outcome === 'unsure') {
-    // The bill stays stored until the user is told to check it.
+    // The bill stays stored, but without its goods, until the user is told to check it.
     storeWhileNeeded(storageKey, { ...bill, lines: [] })
     quickEntry.removeGoods(sentLines)
   } else {

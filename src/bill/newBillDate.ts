@@ -7,7 +7,7 @@ import type { TimedPlug } from './BillState'
 import { withServerTime } from './open'
 import { calcPromoteData } from './rows/edit'
 
-/** Returns the server's current time: the phone's clock, corrected by its error at the last load. */
+/** Returns the server's current time: the phone's clock plus the difference measured at the last load. */
 const serverTimeNow = ({ serverSecondsAhead }: TimedPlug) =>
   S2I(Date.now() / 1000 + serverSecondsAhead)
 

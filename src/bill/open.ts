@@ -25,8 +25,8 @@ import { recordKeyOf } from './saveOnce'
 import { addQuickEntryGoods } from './addGoods'
 
 /**
- * Loads and shows the bill with the id `billid`, or a new bill if that is 0. Set `showsErrors` to false for loads that
- * the user has not requested.
+ * Loads and shows the bill with the id `billid`, or a new bill if `billid` is 0. Set `showsErrors` to false for loads
+ * that the user has not requested.
  */
 export function loadData(bill: BaseBill, showsErrors?: boolean) {
   const loading = loadBill(bill, showsErrors)
@@ -83,7 +83,7 @@ export function withServerTime(loaded: BillEdit): TimedPlug {
   return { ...loaded.plug, now, serverSecondsAhead: now - phoneNow }
 }
 
-/** Returns the server's time when it has sent this bill, or 0 if the response does not contain this time. */
+/** Returns the server's time when it sent this response, or 0 if the response does not contain a time. */
 function findServerTime({ bill, plug }: BillEdit) {
   if (S2I(plug.now)) return S2I(plug.now)
   // Some servers do not send their time (`plug.now`), but every new bill has this time as its date.

@@ -30,14 +30,14 @@ import type { PlqOrderBillWorker } from './workers/orders'
 
 type Shipment = ReturnType<typeof shipOnce>
 
-/** Reloads the order, and the pages that show its figures. */
+/** Reloads the order, and the other pages that show its figures. */
 export function reloadOrder(order: PlqOrderBillWorker, showsErrors?: boolean) {
   refreshOtherPages()
   return openBill(order, order.billid, showsErrors)
 }
 const reloadOrderSilently = (order: PlqOrderBillWorker) => reloadOrder(order, false)
 
-/** Ships all goods of an order that are not shipped yet (`checked`), then offers to print the delivery. */
+/** Ships all remaining goods of an order, then offers to print the delivery. */
 export async function btnCheckedClick(order: PlqOrderBillWorker) {
   const { form, billstate, checked: unshippedRows, data } = order
   if (form.busy) return
@@ -57,7 +57,6 @@ async function offerToPrintDelivery(form: BillForm, deliveryId: number) {
   if (isAccepted) await getBillEdit(PLQ_OUT_BILLTYPE, deliveryId, { autoprint: true })
 }
 
-/** Sends a shipment, reloads the order and shows the outcome. Returns the id of the delivery if it is known. */
 async function shipAndReload(order: PlqOrderBillWorker, sendShipment: () => Shipment) {
   let deliveryId: number | undefined
   await order.form.submit(async () => {
@@ -92,13 +91,13 @@ const reloadIfOutdated = (order: PlqOrderBillWorker, shipment: Shipment) =>
 
 /** Lets the user enter the carrier and the tracking number. Returns undefined if the user cancels this. */
 async function askForCarrier({ controls }: PlqOrderBillWorker) {
-  // If sending is a separate step, the carrier is entered in that step.
+  // If the goods are handed to the carrier in a later step, the user enters the carrier in that step.
   if (hasSeparateSendStep()) return emptyCarrier()
   const carrierInput = await openPage(CARRIER_PAGE, { number: controls.number.text })
   return carrierInput?.data
 }
 
-/** Opens a new bill that records a payment by the customer. It is filled with the amount that is still due. */
+/** Opens a new bill that records a payment by the customer, filled with the amount that is still due. */
 export async function btnGatherClick(order: PlqOrderBillWorker) {
   const paystate = S2I(order.data.bill?.paystate)
   if (![PAY_STATE_NO_PAY, PAY_STATE_PART_PAY].includes(paystate))
@@ -116,7 +115,7 @@ export async function onGrdGatherPayClick(order: PlqOrderBillWorker, billid: num
   })
 }
 
-/** Lets the user choose one warehouse for all goods that are not shipped yet (`checked`). */
+/** Lets the user choose one warehouse for all unshipped goods, which the server calls `checked`. */
 export async function btnSetStockClick({ checked }: PlqOrderBillWorker) {
   if (!checked.length) return
   const [store] = await selectStock<Basic>()

@@ -15,7 +15,7 @@ import { initSettle } from './rows/settle'
 
 type Detail = BillPacket['detail'][number]
 
-/** Returns the content of the bill in the format in which the server expects it for saving. */
+/** Returns the bill in the format that the server expects for saving. */
 export function packageData(bill: BaseBill, billstate: number): BillPacket {
   const { billid, billtype, card, receive, controls } = bill
   return Object.assign(
@@ -160,8 +160,8 @@ function hasNewPartnerOrAmount({ data, partnerControl, totals }: BaseBill) {
 }
 
 /**
- * Returns which bills are paid with this bill, and how much of each. A payment on a sale or purchase pays that bill
- * itself. A bill that only records a payment pays other bills.
+ * Returns which bills this bill pays, and how much of each. A sale or purchase with a payment pays itself. A bill that
+ * only records a payment pays other bills.
  */
 function createSettleRows(bill: BaseBill): BillPacket['settle'] {
   const paysOtherBills = bill.has('settle')
@@ -169,7 +169,7 @@ function createSettleRows(bill: BaseBill): BillPacket['settle'] {
   return bill.paidAmount ? [{ sumto: bill.paidAmount }] : []
 }
 
-/** Returns the bills that this payment settles, or none if its partner (customer or supplier) or total has changed. */
+/** Returns the bills that this payment settles. After a change of customer, supplier or total, there are none. */
 function settledBillsToSend(bill: BaseBill) {
   if (hasNewPartnerOrAmount(bill)) return []
   const settledBills = bill.settle.filter(({ settle_bill_id, sumto }) => settle_bill_id && sumto)

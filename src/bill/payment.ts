@@ -26,13 +26,11 @@ function spreadPaymentOverVouchers({ payment, vouchers }: BaseBill) {
   }
 }
 
-/**
- * Divides an amount among cards or coupons. Each pays at most the amount chosen for it, but the last one pays the rest.
- */
+/** Divides an amount among cards or coupons. The last one pays the rest, the others at most their chosen amounts. */
 function spreadAmount(amount: number, vouchers: { sumto: number; chosenAmount?: number }[]) {
   let amountLeft = amount
   for (const voucher of vouchers) {
-    // `sumto` is overwritten below. The chosen amount is needed again if the payment changes.
+    // `sumto` is overwritten below, but the chosen amount is needed again if the payment changes.
     voucher.chosenAmount ??= S2F(voucher.sumto)
     const paysTheRest = voucher === vouchers.at(-1)
     voucher.sumto = paysTheRest ? amountLeft : Math.min(voucher.chosenAmount, amountLeft)
@@ -43,10 +41,7 @@ function spreadAmount(amount: number, vouchers: { sumto: number; chosenAmount?: 
 const sumOfPayments = (payment: Payment[]) =>
   payment.reduce((sum, { sumto }) => sum + S2F(sumto), 0)
 
-/**
- * Updates the payment after a change of the bill, from the fields for its account and amount. A payment that is split
- * over several accounts stays unchanged.
- */
+/** Updates the payment after a change of the bill. A payment that is split over several accounts stays unchanged. */
 export function calcPayment(bill: BaseBill) {
   updateFullPayment(bill)
   const isSplit = bill.payment.length > 1
@@ -54,7 +49,7 @@ export function calcPayment(bill: BaseBill) {
   showPayment(bill)
 }
 
-/** Fills in the new total if the field still contains the full amount that was filled in for the user before. */
+/** If the payment field was filled with the full amount and not changed since, fills in the new total. */
 function updateFullPayment(bill: BaseBill) {
   const wasChangedByUser = bill.controls.paymentsumto.text !== bill.fullPaymentText
   if (wasChangedByUser) bill.fullPaymentText = undefined
@@ -113,7 +108,7 @@ export async function btnMultiPayClick(bill: BaseBill) {
   if (!split) return
   bill.payment = split.data
   spreadPaymentOverVouchers(bill)
-  // The total may have changed while that page was open. A payment in full is then updated to the new total.
+  // With `fullPaymentText`, `calcSumTo` adjusts a payment in full if the total has changed in the meantime.
   const isSingleAccount = bill.payment.length === 1 && !hasVoucherPayment(bill.payment)
   bill.fullPaymentText = isSingleAccount ? fullAmount : undefined
   showPayment(bill)

@@ -16,7 +16,7 @@ export async function btnPrintClick(bill: BaseBill) {
   if (bill.loaded) await printCurrentBill(bill)
 }
 
-/** Whether the bill may be printed now. Shows a message if the company only allows this for posted bills. */
+/** Whether the bill may be printed now. If not, shows why: some companies only print posted bills. */
 export function checkCanPrint({ billstate, form }: BaseBill) {
   const mustBePosted = !!S2I(lxapp.system?.bill_over_print)
   const isAllowed = !mustBePosted || billstate === BILL_STATE_OVER

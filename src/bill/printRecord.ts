@@ -9,8 +9,8 @@ import { ruleOf } from './keyRules'
 import type { GoodsRow } from './rows/row'
 
 /**
- * Returns the data of the bill under the names that print templates use. The receipt printer (`mobile`) needs it in
- * another format than the print tool, a program in the shop's network.
+ * Returns the data of the bill under the names that print templates use. With `mobile`, the format is that of the
+ * receipt printer, otherwise that of the print tool (a program in the shop's network).
  */
 export function packagePrint(bill: BaseBill, mobile: boolean): PrintRecord {
   const header = headerToPrint(bill)
@@ -29,7 +29,7 @@ export function packagePrint(bill: BaseBill, mobile: boolean): PrintRecord {
 
 const roundAmount = (value: unknown) => F2F(value, DECIMAL_SUMTO)
 
-/** Print templates have always received the state "draft", even for posted bills. */
+/** Print templates may rely on the state "draft": they have always received it, even for posted bills. */
 const STATE_FOR_TEMPLATES = BILL_STATE_DRAFT
 
 function headerToPrint(bill: BaseBill): PrintRecord {

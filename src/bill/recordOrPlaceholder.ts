@@ -2,7 +2,7 @@ import { S2I } from '@/core/comDriver'
 
 /**
  * Returns a record that a bill refers to, e.g. its customer. If that record was deleted, returns a placeholder with its
- * id instead, so that saving the bill keeps the reference. Returns undefined if the bill refers to none.
+ * id instead, so that saving the bill keeps the reference. Returns undefined if the bill refers to no record.
  */
 export function recordOrPlaceholder<Record extends { id?: number; name?: string }>(
   record: Partial<Record> | undefined,

@@ -25,7 +25,6 @@ export interface SentBill extends Pick<
 
 export const sentBillsKey = (billtype: number) => userStorageKey(`bill_cache_${billtype}_sent`)
 
-/** Loads the sent bills of one type that are stored on this device. */
 export function loadSentBills(storageKey: string): SentBill[] {
   const stored = (getCookie(storageKey) ?? []) as SentBill | SentBill[]
   // Older clients stored a single bill instead of a list.
@@ -72,8 +71,8 @@ export function findRunningSave(storageKey: string, number: string) {
 }
 
 /**
- * If the user has removed goods from quick entry, also removes them from the stored bills. Otherwise these goods would
- * be removed again when such a bill turns out to be saved, even if the user has picked them anew.
+ * If the user has removed goods from quick entry, also removes them from the stored bills. Once a stored bill turns out
+ * to be saved, its goods are removed from quick entry, even if the user has picked them anew.
  */
 export function forgetGoodsRemovedFrom(quickEntry: BillCache) {
   const storageKey = sentBillsKey(quickEntry.billtype)

@@ -24,7 +24,7 @@ export const shipOnce = (
 
 /**
  * Looks for the sent delivery among those that the current user has made since the order was loaded. Returns false if
- * there are none, and 'unsure' if there are only deliveries with other rows.
+ * there are none, and 'unsure' if none of them has the sent rows.
  */
 async function findSentDelivery(
   { billtype, id, out: earlierDeliveries }: BillRecord,
@@ -35,7 +35,7 @@ async function findSentDelivery(
   const ownDeliveries = newDeliveries.filter(
     ({ creator_id }) => S2I(creator_id) === S2I(lxapp.operator?.id),
   )
-  // A loaded delivery has other field names than a sent one.
+  // Convert the sent rows to the field names of loaded deliveries.
   const expectedRows = detail.map(({ detail_id, stock_id, batch_id, quantity }) => {
     return { order_detail_id: detail_id, stock_out_id: stock_id, batch_id, quantity }
   })

@@ -42,7 +42,7 @@ function findRowFault(row: OrderRow) {
   if (row.ware.uselifeactive && !row.batch_id) return '请选择批次！'
 }
 
-/** Returns the rows of a new delivery in the server's format. Check them with `findShipmentFault` first. */
+/** Returns the rows of a new delivery in the server's format. Check `rows` with `findShipmentFault` first. */
 export const createShipmentRows = (rows: OrderRow[]): OrderSendDetail[] =>
   rows.filter(hasQuantityToShip).map((row) => {
     const { batch_id, blocknumber, productdate, expiredate, provider_id } = row
@@ -102,7 +102,7 @@ export async function shipOrder(
       await closeWithOutcome(form, outcome, '操作成功！')
     } catch (error) {
       if (!(error instanceof Outdated)) throw error
-      // The order has changed since it was loaded. The page behind this one reloads it and shows what is left to ship.
+      // The order was changed after loading. The page behind this one reloads the order and shows what is left to ship.
       form.showError(error.message)
       form.trueClose(form.result)
     }

@@ -22,17 +22,17 @@ interface Numbered {
   number: string
 }
 
-/** What `storeOnDeviceAndSave` needs from the page of a bill or stock check. */
+/** The parts of a bill or stock check on its page that `storeOnDeviceAndSave` needs. */
 type BillOnPage<Content, Sent extends Content> = Pick<BaseBill, 'form'> &
   Partial<Pick<BaseBill, 'quickEntry' | 'quickEntryLines'>> & { saved: SavedThing<Content, Sent> }
 
 /**
- * Saves a bill or stock check, then removes its goods from quick entry, the page on which goods are collected for a
- * bill. The device remembers a new bill until the server has responded, so that the bill is not created twice (see
+ * Saves a bill or stock check, then removes its goods from quick entry (the page on which goods are collected for a
+ * bill). The device remembers a new bill until the server has responded, so that the bill is not created twice (see
  * lostBills.ts).
  *
- * Pass `targetState` if a second command changes the state of the bill after the save. For example, a stock check is
- * saved as a draft and then posted.
+ * Pass `targetState` if a second command changes the state after the save, e.g. to post a stock check that is saved as
+ * a draft.
  */
 export async function storeOnDeviceAndSave<
   Content extends Numbered,
@@ -44,7 +44,7 @@ export async function storeOnDeviceAndSave<
 ) {
   const packet = record.content()
   const storageKey = sentBillsKey(packet.billtype)
-  /** The numbers under which this bill was or will be sent. A new bill gets another number before it is sent again. */
+  /** All numbers under which this bill was or will be sent. A new bill can get another number for a retry. */
   const numbers = [...saved.knownContents, packet].map(({ number }) => number)
   if (!packet.billid)
     await preventDuplicateBill(form, packet.billtype, partnerIdOf(packet), numbers)
@@ -57,7 +57,7 @@ export async function storeOnDeviceAndSave<
   const removeSoldGoods = () => {
     const soldLines = tracker.linesFromQuickEntry()
     tracker.forgetBill()
-    // A draft from the bill list has no `quickEntry`, but its goods can still be on the quick entry page.
+    // A draft opened from the bill list has no `quickEntry`, but quick entry may still contain its goods.
     const usedQuickEntry = quickEntry ?? getBillCache(packet.billtype)
     usedQuickEntry?.removeGoods(soldLines)
   }
@@ -94,8 +94,8 @@ const createSentBill = (
 }
 
 /**
- * Returns functions that update this bill in the device's list of sent bills while the bill is being saved. Each number
- * under which the bill is sent is added to `numbers`.
+ * Returns functions that keep the device's list of sent bills up to date during a save. `storeBeforeSending` also adds
+ * the number of the bill to `numbers`.
  */
 function createSentBillTracker(
   storageKey: string,
@@ -130,7 +130,7 @@ function createSentBillTracker(
       for (const number of numbers) forgetSentBill(storageKey, number)
     },
 
-    /** Forgets a refused bill after the first attempt. After a retry, an earlier attempt may have saved the bill. */
+    /** Forgets a refused bill, but not after a retry: an earlier attempt may have saved the bill. */
     forgetRefusedBill() {
       if (firstAttemptNumber) forgetSentBill(storageKey, firstAttemptNumber)
     },

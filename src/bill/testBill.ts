@@ -33,7 +33,7 @@ export function createLoadedBill<Bill extends BaseBill>(
   return bill
 }
 
-/** Sets a field of the bill, e.g. the customer, to a record. Nothing else on the bill is updated. */
+/** Puts a record, e.g. a customer, into a field of the bill. Updates nothing else. */
 export const setField = (
   bill: BaseBill,
   key: keyof BaseBill['controls'],

@@ -54,7 +54,7 @@ function usedAmount({ vouchers }: BaseBill, kind: VoucherKind) {
   return usedVouchers.reduce((sum, { sumto }) => sum + S2F(sumto), 0)
 }
 
-/** Updates the payment after the user has picked other cards or coupons. Payments of other kinds stay as they are. */
+/** Updates the payment by card or coupon after the user has changed the selection. Other payments stay unchanged. */
 function updateVoucherPayment(bill: BaseBill, kind: 'save' | 'cash_coupon', name: string) {
   const accounttype = voucherAccountTypes[kind]
   const otherPayments = bill.payment.filter(

@@ -1,9 +1,9 @@
 import type { BillKey } from '../billKeys'
 
-/** The fields of every kind of bill. */
+/** The fields that all bills have. */
 export const commonKeys: BillKey[] = ['createtime', 'number', 'memo', 'comment', 'summary']
 
-/** The buttons of every kind of bill except orders and deliveries. */
+/** The buttons that all bills except orders and deliveries have. */
 export const commandKeys: BillKey[] = [
   'actionprint',
   'actionprev',

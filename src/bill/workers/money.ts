@@ -22,7 +22,7 @@ import type { BillKey } from '../billKeys'
 import { accountGrid } from '../rows/grids'
 import { commandKeys, commonKeys } from './keySets'
 
-/** Returns the fields and buttons of a bill without goods. `own` are those that only some of these bills have. */
+/** Returns the keys of a bill without goods: the shared fields and buttons, and those in `own`. */
 const moneyBillKeys = (partner: BillKey, ...own: BillKey[]): BillKey[] => [
   ...commonKeys,
   partner,

@@ -43,7 +43,7 @@ export class PlqOrderBillWorker extends BaseBill {
   /** The rows with goods that are not shipped yet. */
   checked: OrderRow[] = []
   outs: Delivery[] = []
-  /** The payments by the customer. */
+  /** The customer's payments. */
   gather: FormattedPayment[] = []
   /** The history: when the order was approved, shipped and so on. */
   log: ReturnType<typeof toListEntry>[] = []
@@ -70,7 +70,7 @@ export class PlqOrderBillWorker extends BaseBill {
   }
 }
 
-/** A delivery of an order. */
+/** The bill for one delivery of an order. */
 export class PlqOutBillWorker extends BaseBill {
   grid = deliveryGrid
   keys: BillKey[] = [

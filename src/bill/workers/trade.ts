@@ -5,7 +5,7 @@ import { commandKeys, commonKeys } from './keySets'
 
 const freightKeys: BillKey[] = ['express', 'express_account', 'expresssumto', 'expressdirpaysumto']
 
-/** Returns the fields and buttons of a sale, purchase or return. `own` are those that only some of these bills have. */
+/** Returns the keys of a sale, purchase or return: the shared fields and buttons, and those in `own`. */
 const tradeBillKeys = (partner: BillKey, stock: BillKey, ...own: BillKey[]): BillKey[] => [
   ...commonKeys,
   partner,

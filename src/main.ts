@@ -99,7 +99,7 @@ function initLxApp(rem: number) {
     hideTip() {},
     showAsk,
   })
-  // Customers can look at the goods without signing in.
+  // Staff must sign in first. Customers can look at the goods without signing in.
   lxapp.must_login = !isCustomerApp()
   createActions()
   createData()

@@ -39,7 +39,7 @@ const bills = [
 
 const chartBoardComponent = (id: string) => () => h(ChartReport, { board: chartBoards[id] })
 
-/** All components by tag. The descriptions in `framework/pageTable/` list the tags of which each page consists. */
+/** All components by tag. The descriptions in `framework/pageTable/` list the tags on each page. */
 export const registry: Record<string, Component> = {
   ...Object.fromEntries(Object.entries(screens).map(([path, screen]) => [tagOf(path), screen])),
   ...Object.fromEntries(bills.map((kind) => [`lx-bill-${kind}`, LXBill])),

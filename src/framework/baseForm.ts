@@ -5,7 +5,7 @@ import { Component, type ComponentParam } from './component'
 import type { BoundControl } from './controls'
 
 export interface FormParam extends ComponentParam, PageParam {
-  /** Key under which the form listens on the event bus. */
+  /** The form's key on the event bus. */
   formID: string
   auto_load: boolean
   auto_call_back: boolean
@@ -21,7 +21,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   /** Whether a command is running, e.g. a save. Set by `Form.command`. */
   busy = false
   _isResultReported = false
-  /** Whether the opener still has to get the result, because the page was closed during a command. */
+  /** Whether the result must still be reported, because the page was closed during a command. */
   _isReportPending = false
   /**
    * What the user has done on the page so far. The opener gets this result even if the user leaves with the back key.
@@ -82,8 +82,8 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   }
 
   /**
-   * Closes the form without calling `askClose`, and reports the result to the opener. If the user has already left the
-   * page, only a success is reported, e.g. of a command that was still running.
+   * Closes the form without calling `askClose`, and reports the result to the opener. If the form was closed already,
+   * reports only a success, e.g. of a command that was still running.
    */
   trueClose(result?: PageResult): true {
     const wasOpen = this.isOpen
@@ -98,20 +98,20 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
     this.trueClose({ success: true, ...(result as object) })
   }
 
-  /** Reports the result to the opener. While a command is running, leaves this to `reportPendingResult`. */
+  /** Reports the result to the opener as soon as no command is running. */
   _reportWhenIdle(result?: PageResult) {
     if (this.busy) this._isReportPending = true
     else this._reportResult(result)
   }
 
-  /** Must be called after each command. If the page was closed meanwhile, its opener gets the result now. */
+  /** Must be called after each command. If the page was closed during the command, its opener gets the result now. */
   reportPendingResult() {
     if (this._isReportPending) this._reportResult()
   }
 
   /**
-   * Closes the form after the user has pressed the back key. If the form has a `result`, the opener gets the result. A
-   * running command must end first, so that the opener also sees what the command has changed.
+   * Closes the form after the user has pressed the back key. The opener gets the form's `result`, if there is one, but
+   * only after a running command has ended. So the opener also sees what the command has changed.
    */
   leave() {
     if (!this.isOpen) return

@@ -25,7 +25,7 @@ export class ComponentPageForm extends PageForm {
   }
 }
 
-/** Finds the description of a page in `pageTable/`, if there is one. */
+/** Finds a page's description in the tables of `pageTable/`. */
 function findPageDescription(param: { page?: string }) {
   const name = param.page ?? ''
   return getPageDescription(name, param) ?? getExtraPageDescription(name, param)

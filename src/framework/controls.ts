@@ -11,8 +11,8 @@ interface ControlParam extends ComponentParam {
 }
 
 /**
- * The state of an input or a button on a page. A Vue component shows this state and calls methods such as `enter`,
- * which call the form's handlers (`onEnter` in `param`).
+ * The state of an input or a button on a page. A Vue component shows this state. Methods such as `enter` call the
+ * form's handlers (`onEnter` in `param`).
  */
 export class BoundControl extends Component<ControlParam> {
   value: unknown = this.param.value
@@ -114,10 +114,9 @@ export class Tree extends Tab {
   }
 }
 
-/** A choice in several steps. `value` is the list of the chosen ids. */
+/** A choice in several steps. `value` lists the chosen ids, one for each step. */
 export class Cascader extends BoundControl {
   items = (this.param.items ?? []) as unknown[]
-  /** The id that the user has chosen in the last step. */
   get realValue() {
     const idOfEachStep = this.value as unknown[] | undefined
     return S2I(idOfEachStep?.at(-1))

@@ -17,9 +17,9 @@ import { SilentStop } from '@/core/http'
 import failIcon from './fail.svg?inline'
 import { componentByTag } from './registry'
 
-/** Text of the loading toast for most requests. */
+/** The loading toast's text for most requests. */
 export const PLEASE_WAIT = '通讯中，请稍后...'
-/** Text of the loading toast if `showLoading` is called without one. */
+/** The loading toast's text if `showLoading` is called without a text. */
 export const COMMUNICATING = '通讯中...'
 
 /** The id of the form, or the name of the module, that has shown the current loading toast. */
@@ -30,8 +30,8 @@ let isErrorShown = false
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
 /**
- * Shows a loading toast until `hideLoading` is called with the same `owner`. If a message is on the screen, the toast
- * appears only after the user could read that message.
+ * Shows a loading toast until `hideLoading` is called with the same `owner`. A message on the screen stays long enough
+ * to be read before the toast replaces it.
  */
 export function showLoading(message = '', owner: unknown = 'app') {
   loadingOwner = owner
@@ -51,11 +51,11 @@ export function hideLoading(owner: unknown = 'app') {
   const remainingReadingTime = keepMessageUntil - Date.now()
   const isLoadingToastShown = remainingReadingTime <= 0
   if (isLoadingToastShown) closeToast()
-  // An earlier error closes as soon as the user could read it. Other messages stay for their full time.
+  // An error on the screen closes once there was time to read it. Other messages stay for their full time.
   else if (isErrorShown) toastTimer = setTimeout(closeToast, remainingReadingTime)
 }
 
-/** How long the user needs to read a message. A loading toast does not replace the message before that. */
+/** How long a message stays on the screen before a loading toast may replace it. */
 const READING_SECONDS = 1.5
 let lastDuration = 0
 
@@ -93,9 +93,8 @@ export function dropQuestion() {
 }
 
 /**
- * Shows a question and returns the answer. `openDialog` opens a dialog that passes the answer to `onAnswer`. Only one
- * question is open at a time: if a newer question replaces this one or the user leaves the page, the answer is
- * undefined.
+ * Shows a question and returns the answer. `openDialog` opens a dialog that passes the answer to `onAnswer`. The answer
+ * is undefined if a newer question replaces the question, or if the user leaves the page.
  */
 function askQuestion<Answer>(
   openDialog: (onAnswer: (answer?: Answer) => void) => void,
@@ -122,7 +121,6 @@ const dialogOptions = {
   closeOnPopstate: false,
 }
 
-/** Asks the user to confirm or cancel something. Returns whether the user has confirmed. */
 export async function showAsk(message: string, title = '提示'): Promise<boolean> {
   const isConfirmed = await askQuestion<boolean>((onAnswer) => {
     const confirm = () => onAnswer(true)

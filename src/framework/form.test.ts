@@ -40,7 +40,7 @@ class NotedForm extends Form {
   }
 }
 
-/** A form with two components: one that loads data, and inside it one that does not. */
+/** A form with a component that loads data. Inside this component is another one, which loads no data. */
 function withScreens(param: object = {}) {
   const form = new NotedForm(param)
   const screen = (name: string, inner?: () => unknown) =>

@@ -2,12 +2,12 @@
  * The form of a page that consists of components: loads their data, passes events between them and shows dialogs.
  *
  * Which method for which job:
- * - `read` loads data. Its error is shown, unless the user has left the page.
- * - `submit` sends a command to the server. Only one runs at a time. Its error is shown even after the page was left.
+ * - `read` loads data. Errors are only shown while the page is open.
+ * - `submit` sends a command to the server, one at a time. Errors are shown even after the user has left the page.
  * - `finish` is a `submit` that closes the page. It first waits for running lookups, e.g. of scanned goods.
  * - `sendOnce`, within `submit` or `finish`, sends a command that must not be carried out twice (see lostCommands.ts).
  * - `expect` looks up something for the page, e.g. goods, while the user goes on working. `scan` looks up a barcode.
- * - `load` only shows the loading toast, and `command` only prevents that two commands run at once.
+ * - `load` only shows the loading toast. `command` only makes sure that one command runs at a time.
  */
 
 import { markRaw, shallowReactive } from 'vue'
@@ -72,12 +72,12 @@ export class Form extends BaseForm {
     this._components.delete(component)
   }
 
-  /** The page's title, used in messages. Empty by default; subclasses that know the title override this. */
+  /** The page's title, used in messages. Subclasses override this. */
   get title() {
     return ''
   }
 
-  /** Limits loading to one component and those inside it. Returns undefined if all components of the page load. */
+  /** The component to which loading is limited, e.g. the visible tab. If undefined, the whole page loads. */
   getComponentRoot(): Screen | undefined {
     return undefined
   }
@@ -125,13 +125,13 @@ export class Form extends BaseForm {
     return addAppId({ pageid: 0, components })
   }
 
-  /** Sends a request for component data. Returns undefined if it fails or no component needs data. */
+  /** Sends a request for component data. Returns undefined if the request fails or no component needs data. */
   async getComponentData(
     request: PageDataRequest,
     showsErrors = true,
   ): Promise<PageDataReply | undefined> {
     if (!Object.keys(request.components).length) return undefined
-    // If another page covers this one, an error would seem to come from that page. So a retry is offered later.
+    // If another page covers this page, an error would seem to come from there. This page offers a retry instead.
     const mayShowErrors = showsErrors && !this.isBelowOtherPage
     const showsErrorNow = () => mayShowErrors && this.isOpen && !this.isBelowOtherPage
     return this.read(() => getPageData(request), COMMUNICATING, showsErrorNow)
@@ -200,8 +200,8 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Loads data while the loading toast is shown. After a failure, shows the error and returns undefined. By default, no
-   * error is shown if the user has left the page.
+   * Loads data while the loading toast is shown. Returns undefined after a failure. The error is shown if `showsError`
+   * returns true: by default, while the page is open.
    */
   async read<Result>(
     run: () => Promise<Result>,
@@ -222,9 +222,9 @@ export class Form extends BaseForm {
       try {
         await this.load(run, loading)
       } catch (error) {
-        // If the user has left the page, the error is only shown to the same user, after a new sign-in if necessary.
-        // An expired sign-in is reported at once, because the message asks the user to sign in.
+        // The message about an expired sign-in asks the user to sign in, so the message must not wait for a sign-in.
         const isSignInExpired = error instanceof SignedOut
+        // Another user may have signed in since the page was closed. Only the sender of the command may see the error.
         if (!this.isOpen && !isSignInExpired) await waitUntilSignedIn(userKey)
         this.showFailure(error as Error)
       }
@@ -268,8 +268,8 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Looks up a scanned barcode and adds the goods to the page. The scan is rejected while the page is closing, and
-   * while another page covers this one: the user may be adding the same goods there.
+   * Looks up a scanned barcode and adds the goods to the page. The scan is rejected while a `finish` is running. It is
+   * also rejected while another page covers this page, because the user may be adding the same goods there.
    */
   scan<Found>(
     code: string,
@@ -285,8 +285,8 @@ export class Form extends BaseForm {
   }
 
   /**
-   * Sends a command that closes the page. It first waits for all running lookups. If any has failed, the command is not
-   * sent: the user has to retry or dismiss the lookup.
+   * Sends a command that closes the page, after all running lookups have ended. If a lookup has failed, the command is
+   * not sent: the user has to retry or dismiss the lookup first.
    */
   finish(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
     return this.submit(async () => {
@@ -294,7 +294,7 @@ export class Form extends BaseForm {
       const failedBefore = this.lookups.failed
       try {
         await this.lookups.waitForAll()
-        // Barcodes that were scanned during this command do not stop it. All other failed lookups do.
+        // Failed lookups stop the command. Barcodes that were scanned and rejected during the command do not.
         const isBlocking = (lookup: Lookup) =>
           lookup.fault !== REJECTED_WHILE_FINISHING || failedBefore.includes(lookup)
         const blockingLookups = this.lookups.list.filter(isBlocking)
@@ -315,7 +315,7 @@ export class Form extends BaseForm {
     await super.handleEvent(eventID, param)
     if (eventID === EVENT_CHECK_USER_AFTER || eventID === EVENT_LOGOUT)
       this.operator = lxapp.operator
-    // The sign-in page opens now, and the loading toast of this form must not cover it.
+    // The loading toast of this form must not cover the sign-in page, which opens now.
     if (eventID === EVENT_LOGOUT) this.hideLoading()
   }
 

@@ -12,11 +12,8 @@ function currentEntryDepth() {
 /**
  * Keeps the browser history as deep as the stack of open pages (`wantedDepth`), so that the back key closes a page.
  *
- * - If a page opens or closes, the history is adjusted a moment later.
- * - If the user presses back, the history becomes shallower than the page stack. Then `closePagesAbove` has to close
- *   the pages above that depth.
- *
- * Returns a function that must be called whenever a page has opened or closed.
+ * - When a page has opened or closed, the caller must call the returned function, which adjusts the history.
+ * - When the user presses back, `closePagesAbove` must close the pages above the new depth of the history.
  */
 export function syncHistoryWithPages(
   wantedDepth: () => number,
@@ -24,12 +21,9 @@ export function syncHistoryWithPages(
 ) {
   if (!history.state) history.replaceState({ depth: 0 }, '')
   let currentDepth = currentEntryDepth()
-  /**
-   * How far the history can go forward after the user has pressed back: the browser still has the entries up to the
-   * earlier depth. 0 if there is nothing to go forward to.
-   */
+  /** The depth up to which the history can go forward after the user has pressed back, otherwise 0. */
   let forwardLimit = 0
-  /** The number of entries by which the running `history.go` moves, negative for moves back. 0 while nothing moves. */
+  /** How many entries the running `history.go` moves, negative for moves back. 0 while nothing moves. */
   let pendingSteps = 0
   let popstateTimer: ReturnType<typeof setTimeout>
   let isAdjustmentScheduled = false
@@ -39,8 +33,7 @@ export function syncHistoryWithPages(
     if (pendingSteps) return
     const newDepth = wantedDepth()
     const mustGoBack = newDepth < currentDepth
-    // If the back key has only closed a dialog, the history goes forward again instead of getting a new entry.
-    // Browsers skip entries that were added without a tap, so the next back key would leave the client.
+    // Going forward reuses old entries. The back key would skip new entries that are added without a tap.
     const forwardDepth = Math.min(newDepth, forwardLimit)
     const canGoForward = forwardDepth > currentDepth
     if (mustGoBack) moveHistoryTo(newDepth)
@@ -72,7 +65,7 @@ export function syncHistoryWithPages(
     scheduleHistoryAdjustment()
   }
 
-  // Waits for all changes of this moment: if one page replaces another, the history can stay as it is.
+  // Waits until the current code has run: if one page replaces another, the history can stay as it is.
   function scheduleHistoryAdjustment() {
     if (!isAdjustmentScheduled) queueMicrotask(adjustHistoryToPages)
     isAdjustmentScheduled = true
@@ -80,7 +73,7 @@ export function syncHistoryWithPages(
 
   addEventListener('popstate', ({ state }) => {
     if (!state) {
-      // The hash of the URL has changed, or `history.go` has led to an entry of an older client version.
+      // The URL's hash has changed, or `history.go` has reached an entry that an older client version created.
       history.replaceState({ depth: currentDepth + pendingSteps }, '')
       const hasHashChanged = !pendingSteps
       if (hasHashChanged) return
@@ -88,7 +81,7 @@ export function syncHistoryWithPages(
     const depthBefore = currentDepth
     currentDepth = currentEntryDepth()
     const movedSteps = currentDepth - depthBefore
-    // If the user presses back while the client moves forward, the two numbers have opposite signs.
+    // If the user presses back while the client moves forward, `movedSteps` is negative and `pendingSteps` positive.
     const isOwnMove = movedSteps * pendingSteps > 0
     endHistoryMove()
     if (isOwnMove) return

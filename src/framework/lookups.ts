@@ -39,7 +39,7 @@ export class Lookups {
   }
 
   /**
-   * Runs the lookup `find` and passes its result to `accept`, which adds it to the page. The promise never rejects: if
+   * Runs the lookup `find` and passes its result to `accept`, which adds it to the page. Never throws an error: if
    * `find` fails or `accept` returns an error message, `failed` contains the lookup.
    */
   run<Found>(
@@ -67,7 +67,7 @@ export class Lookups {
     }
   }
 
-  /** Runs one or more lookups, and makes `waitForAll` wait for them. */
+  /** Runs lookups, and makes `waitForAll` wait for them. */
   async track(run: () => Promise<void>) {
     const running = run()
     this._tracked.add(running)

@@ -16,7 +16,7 @@ import {
 import type { PageControlConfig, WebPageConfig } from '@/server/contract'
 import type { ComponentDescription } from './pageTable'
 
-/** The component for each type of block in a page design. */
+/** The tag of the component that draws each type of block in a page design. */
 const blockTags: Record<string, string | undefined> = {
   [PAGE_CONTROL_AD]: 'lx-ad',
   [PAGE_CONTROL_TEXT_IMAGE]: 'lx-text-image',
@@ -58,7 +58,7 @@ function describeHeader(page: WebPageConfig, config: PageControlConfig): Compone
   return { param: { type: 'lx-header', ...Object.fromEntries(existingParts) } }
 }
 
-/** Describes the component that draws one block of a page design. Returns undefined if the block's type is unknown. */
+/** Describes the component that draws one block of a page design. */
 function describeBlock(
   page: WebPageConfig,
   block: PageControlConfig,
@@ -68,7 +68,7 @@ function describeBlock(
   return tag ? { param: { ...block, type: tag } } : undefined
 }
 
-/** Describes the components of a page that was designed on the server: one for each block, except for unknown types. */
+/** Describes the components of a page that was designed on the server. Skips blocks of unknown types. */
 export function createControls(page: WebPageConfig): ComponentDescription[] {
   const blocks = page.content?.controls ?? []
   return blocks

@@ -13,9 +13,9 @@ function saveTypedTextAsDefault() {
 }
 
 /**
- * Updates the client if the browser shows it again without having loaded it anew (`persisted`). Another browser tab may
- * have changed the cart and the bills, so they are read from the device again. If somebody has signed in or out in
- * another tab, the whole client is reloaded.
+ * Updates a client that the browser has restored without loading it again (`persisted`). Another browser tab may have
+ * changed the cart and the bills, so both are read from the device again. If somebody has signed in or out in another
+ * tab, the whole client is reloaded.
  */
 async function refreshRestoredPage({ persisted }: PageTransitionEvent) {
   if (!persisted) return

@@ -15,7 +15,7 @@ export const isBelowOtherPage = (form: unknown) => openPages.slice(0, -1).includ
 
 let updateHistory = () => {}
 
-/** Closes all pages above the one with the index `lastIndexToKeep`, topmost first. */
+/** Closes all pages above `openPages[lastIndexToKeep]`, topmost first. */
 export function leavePages(lastIndexToKeep = 0) {
   const pagesAbove = openPages.slice(lastIndexToKeep + 1)
   for (const form of pagesAbove.reverse()) form.leave()
@@ -34,8 +34,8 @@ function goBackWithinPage() {
 }
 
 /**
- * How often the back key must work without leaving the client: once for each page above the first page, or once for a
- * dialog on the first page. Each time uses up an entry of the browser history.
+ * How many entries the browser history needs: one for each page above the first page, or one for a dialog on the first
+ * page. Each press of the back key uses up one entry.
  */
 function wantedHistoryDepth() {
   const pagesAboveFirst = openPages.length - 1
@@ -43,7 +43,7 @@ function wantedHistoryDepth() {
   return isSheetOpen() ? 1 : 0
 }
 
-/** Goes back within the visible page. If that is not possible, closes all pages above `lastIndexToKeep`. */
+/** Goes back within the visible page, or else closes all pages above `openPages[lastIndexToKeep]`. */
 function onBackKey(lastIndexToKeep: number) {
   const hasGoneBack = goBackWithinPage()
   if (!hasGoneBack) leavePages(lastIndexToKeep)

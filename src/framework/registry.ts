@@ -2,7 +2,7 @@ import type { Component } from 'vue'
 
 /**
  * The Vue components by their tag, e.g. `lx-header`. The descriptions in `pageTable/` refer to components by tag. Until
- * `further.ts` is loaded, only the components of the first page are here.
+ * `further.ts` is loaded, this table contains only the components of the first page.
  */
 const components: Record<string, Component> = {}
 

@@ -27,7 +27,7 @@ beforeEach(() => {
   amount.value = text.value = '50'
 })
 
-/** Presses a key `after` milliseconds after the previous one, and adds its character to the field. */
+/** Presses a key `after` milliseconds after the previous key, and adds its character to the field. */
 function key(name: string, after: number, at: HTMLInputElement, repeat = false) {
   now += after
   const event = new KeyboardEvent('keydown', { key: name, repeat, bubbles: true, cancelable: true })

@@ -18,8 +18,8 @@ import {
 
 export interface ScanReceiver {
   /**
-   * Receives scanned codes, even while another page covers this one. Also receives text that is typed by hand outside
-   * all fields; `isScanned` is false then.
+   * Receives a scanned code, even while another page covers this page. If `isScanned` is false, `code` is a text that
+   * was typed by hand outside all fields.
    */
   receive(code: string, isScanned: boolean): void
   /** Focuses the field for barcodes. Called when typing begins outside all fields. */
@@ -36,7 +36,7 @@ const NEVER = -Infinity
 /** The keys that were typed since the last Enter or pause. */
 let typedKeys: TypedKey[] = []
 let lastKeyTime = 0
-/** Until this time, Enter is ignored if no other key was pressed before, because some scanners press Enter twice. */
+/** Until this time, a repeated Enter is ignored. */
 let ignoreEnterUntil = 0
 /** When a digit was last typed into an amount, e.g. a quantity. `NEVER` after Enter, which ends the amount. */
 let lastDigitTime = NEVER
@@ -47,10 +47,7 @@ let lastSearchField: HTMLInputElement | undefined
 
 const isTextField = (field: Element) =>
   field.matches('input:not([type=checkbox]):not([type=radio]), textarea')
-/**
- * Fields for amounts are marked with `data-codefree`, because they must not contain scanned codes. The invisible field
- * for the barcodes of a bill has the same mark.
- */
+/** `data-codefree` marks fields in which no scanned code may stay: amounts, and a bill's invisible barcode field. */
 const isAmountField = (field: HTMLElement) => 'codefree' in field.dataset
 const isSearchField = (field: HTMLInputElement) => field.type === 'search'
 const isVisible = (field?: HTMLInputElement): field is HTMLInputElement =>
@@ -64,7 +61,7 @@ function isTyping() {
   return isTypingCode || isTypingAmount
 }
 
-/** Waits until a code or an amount is typed completely, so that the caller does not read half of it from the field. */
+/** Waits until the user or the scanner has finished typing, so that the caller reads the complete code or amount. */
 export async function waitUntilTypingEnds() {
   while (isTyping()) await sleep(20)
 }
@@ -83,7 +80,7 @@ function restoreTexts({ textsBefore }: TypedCode) {
   }
 }
 
-/** If the field contains an amount, selects the amount, so that the next key replaces it. */
+/** If the active field contains an amount, selects the amount, so that the next key replaces it. */
 function reselectActiveAmount(field: HTMLInputElement) {
   // Selecting the text of an inactive field would move the focus there.
   const isActiveAmount = field === document.activeElement && isAmountField(field)
@@ -93,7 +90,7 @@ function reselectActiveAmount(field: HTMLInputElement) {
 }
 
 const CHINESE_TEXT = /\p{Script=Han}/u
-/** Matches a text that ends with a colon, "号" or "码", e.g. "电话：". The user wants to enter a number behind it. */
+/** Matches a text that asks for a number, e.g. "电话：". Such a text ends with a colon, "号" or "码". */
 const NUMBER_LABEL = /[号码:：]\s*$/
 
 /** Whether a text is a remark, e.g. "请下午送到", and not the label of a number, e.g. "电话：". */
@@ -109,7 +106,7 @@ function continuesCodeList(code: string, textBefore: string) {
   return followsLastCode && hasSameLength
 }
 
-/** Whether a barcode that was scanned into a remark was meant for the page, e.g. to add goods to a bill. */
+/** Whether a barcode scanned into a remark was meant for the page, e.g. to add goods to a bill. */
 function isScanMeantForPage(code: string, textBefore: string) {
   const isBarcode = /^\d{8,14}$/.test(code)
   const pageReceivesScans = !!openPages.at(-1)?.scanReceiver
@@ -117,7 +114,7 @@ function isScanMeantForPage(code: string, textBefore: string) {
   return isBarcode && pageReceivesScans && isInRemark && !continuesCodeList(code, textBefore)
 }
 
-/** Whether a scanned code stays in the field into which it was typed. */
+/** Whether a code stays in the field into which the scanner typed it. */
 function staysInField({ text, textsBefore }: TypedCode, field: HTMLInputElement) {
   const mayContainCodes = isTextField(field) && !isAmountField(field) && !isSearchField(field)
   const isInOneField = textsBefore.size === 1
@@ -140,8 +137,8 @@ function searchFor(code: string, searchField?: HTMLInputElement) {
 }
 
 /**
- * Passes a scanned code to the search field that was used last. If that field is not visible, passes the code to the
- * topmost page that receives scans. If there is none, any other search field gets the code.
+ * Passes a scanned code to the first of these that is available: the search field that was used last, the topmost page
+ * that receives scans, any visible search field.
  */
 function searchOrPassToPage(code: string) {
   const isScanned = true
@@ -165,7 +162,7 @@ function stopEvent(event: Event) {
   event.stopImmediatePropagation()
 }
 
-/** Passes text that was typed by hand outside all text fields to the page that receives scans. */
+/** Text typed by hand outside all text fields goes to the page that receives scans. */
 function deliverTypedText(text: string, endKey: KeyboardEvent) {
   if (isTextField(endKey.target as HTMLElement)) return
   const isScanned = false
@@ -173,17 +170,16 @@ function deliverTypedText(text: string, endKey: KeyboardEvent) {
   stopEvent(endKey)
 }
 
-/** Leaves a scanned code in the text field into which it was typed. */
+/** Leaves a scanned code in its field. If the scanner ends the code with Tab, presses Enter instead. */
 function keepInField(code: string, field: HTMLInputElement, endKey: KeyboardEvent) {
   lastKeptCode = code
-  // Some scanners press Tab instead of Enter. In a `<form>`, Tab may come from a user who wants the next field.
+  // In a `<form>`, Tab may come from a user who wants to go to the next field.
   const isTabOfScanner = endKey.key === 'Tab' && !field.form
   if (!isTabOfScanner) return
   pressEnter(field)
   stopEvent(endKey)
 }
 
-/** Leaves a scanned code in its text field, or passes it to a search field or a page. */
 function deliverScannedCode(code: TypedCode, endKey: KeyboardEvent) {
   const field = endKey.target as HTMLInputElement
   if (staysInField(code, field)) {
@@ -214,13 +210,13 @@ function onEnter(event: KeyboardEvent) {
 }
 
 /**
- * Called for each character that is typed outside all text fields. The first one focuses the page's field for barcodes,
- * so that the browser types all characters there.
+ * Called for each character that is typed outside all text fields. The first character focuses the page's field for
+ * barcodes, if there is one, so that the browser types all characters there.
  */
 function onKeyOutsideFields(event: KeyboardEvent) {
   const isFirstKey = !typedKeys.length
   if (isFirstKey) openPages.at(-1)?.scanReceiver?.focus?.()
-  // The page has no field for barcodes, so a button may have the focus. A space must not press the button.
+  // Still outside all fields: a button may have the focus, and a space in the code must not press the button.
   else event.preventDefault()
 }
 
@@ -237,10 +233,10 @@ function onKeydown(event: KeyboardEvent) {
   const key = normalizedKey(event)
   const isCharacter = key.length === 1
   const isEnter = key === 'Enter'
-  // Ignores other keys, e.g. Shift before a capital letter.
+  // Ignores keys that type no character, e.g. Shift.
   if (!isCharacter && !isEnter) return
   if (event.timeStamp - lastKeyTime > NEXT_KEY_TIMEOUT) typedKeys = []
-  // Codes never begin with a space. Here, the user presses the focused button with the space key.
+  // Codes never begin with a space, so this is the user, e.g. pressing the focused button.
   const isLeadingSpace = key === ' ' && !typedKeys.length
   if (isLeadingSpace) return
   if (isEnter) onEnter(event)
@@ -248,7 +244,7 @@ function onKeydown(event: KeyboardEvent) {
   lastKeyTime = event.timeStamp
 }
 
-/** Makes the next scan go to the search field in use. Selects a code in that field, so that the scan replaces it. */
+/** Makes the next scan go to a focused search field. Selects a code in the field, so that the next code replaces it. */
 function prepareSearchFieldForScan(event: Event) {
   const field = event.target as HTMLInputElement
   if (!isSearchField(field)) return

@@ -29,7 +29,7 @@ export interface PageDataEntry {
   [key: string]: unknown
 }
 
-/** A component on a page. The page's `Form` loads its data with `serverMethod` and calls its `hooks`. */
+/** What a page's `Form` knows about a component. The form loads data with `serverMethod` and calls the `hooks`. */
 export interface Screen {
   readonly componentID: string
   readonly serverMethod: string
@@ -39,7 +39,7 @@ export interface Screen {
 }
 
 export const formKey: InjectionKey<Form> = Symbol('form')
-/** Key for Vue's `inject`, which gives a component its parent component (see `useComponent`). */
+/** With this key, Vue's `inject` returns a component's parent component (see `useComponent`). */
 export const screenKey: InjectionKey<Screen> = Symbol('screen')
 
 const isWithin = (screen: Screen | undefined, root: Screen): boolean =>

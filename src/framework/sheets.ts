@@ -1,7 +1,6 @@
 /**
- * Selects all sheets, i.e. everything that covers a page (popups, dialogs, pictures), except those that are closing.
- * Some elements cover the page only at times, e.g. the footer of a bill while its keypad is open. They have the
- * attribute `data-sheet` during that time.
+ * Selects the open sheets, i.e. everything that covers a page, e.g. popups, dialogs and pictures. The footer of a
+ * bill also covers the page while its keypad is open. Such elements have the attribute `data-sheet` during that time.
  */
 const SHEETS = '.van-popup:not(.van-toast):not([class*="-leave-"]), [data-sheet]'
 
@@ -9,11 +8,11 @@ const isVisible = (sheet: Element) => !!sheet.getClientRects().length
 const zIndexOf = (sheet: Element) => Number(getComputedStyle(sheet).zIndex) || 0
 
 /**
- * The element that has to be clicked to close a sheet: the cancel button of a dialog, or its confirm button if it
- * cannot be cancelled. For other sheets, the overlay behind the sheet.
+ * The element that has to be clicked to close a sheet. In a dialog, this is the cancel button or, if there is none, the
+ * confirm button. For other sheets, it is the overlay behind the sheet.
  */
 function findCloseElement(sheet: Element) {
-  // In a dialog with both buttons, the cancel button comes first.
+  // If a dialog has both buttons, this finds the cancel button, which comes first.
   const button = sheet.querySelector<HTMLElement>('.van-dialog__cancel, .van-dialog__confirm')
   const overlay = sheet.previousElementSibling as HTMLElement | null
   return button ?? overlay

@@ -39,8 +39,8 @@ export function ignoreTapsUntilDrawn() {
 
 /**
  * Whether a tap follows the previous tap so soon that it must be a mistake. If a new page was drawn in between, the
- * time counts from then, because the user has to notice the page first. Quick taps on the same `data-repeat` element,
- * e.g. a digit, are no mistake.
+ * time counts from the drawing, because the user has to notice the page first. Quick taps on the same `data-repeat`
+ * element, e.g. a digit, are no mistake.
  */
 function isAccidentalRepeat(tap: Tap, previous?: Tap) {
   if (!previous) return false
@@ -65,8 +65,8 @@ const createTap = ({ pointerId, timeStamp, clientX, clientY, target }: PointerEv
 })
 
 /**
- * Finds the tap that has caused a click: the one with the same `pointerId`. Some phones do not report the `pointerId`
- * of a click. In that case, it is the newest tap that was no accident and has not caused a click yet.
+ * Finds the tap that has caused a click: the tap with the same `pointerId`. If the phone does not report the click's
+ * `pointerId`, finds the newest tap that was not accidental and has not caused a click yet.
  */
 function findTapOfClick(taps: Tap[], pointerId?: number) {
   const hasSamePointer = (tap: Tap) => tap.pointerId === pointerId

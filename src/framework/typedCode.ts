@@ -8,7 +8,7 @@ export const NEXT_KEY_TIMEOUT = 300
 const MIN_CODE_LENGTH = 6
 /** A scanner types most keys, including Enter, within this time after the previous key (ms). People are slower. */
 const MAX_SCANNER_GAP = 45
-/** Right after an amount that was typed by hand, a barcode must have at least this many digits. */
+/** Right after an amount typed by hand, only a barcode with at least this many digits is recognised. */
 const BARCODE_LENGTH = 13
 /** Scanners pause now and then: one in this many gaps between keys may be longer than `MAX_SCANNER_GAP`. */
 const GAPS_PER_PAUSE = 6
@@ -69,8 +69,8 @@ function textsBeforeTyping(keys: TypedKey[]) {
 /**
  * Returns the index of a barcode's first key if an amount was typed by hand right before the barcode, otherwise 0.
  *
- * People pause after each digit of an amount, e.g. "1 2 6901234567892". So the barcode begins after the last pause that
- * is followed by enough digits. A single pause is ignored, because scanners also pause now and then.
+ * People pause after each digit of an amount, e.g. "1 2 6901234567892". So after several pauses, the barcode begins
+ * behind the last pause that is followed by enough digits. A single pause may come from the scanner and is ignored.
  */
 function findBarcodeStart(keys: TypedKey[]) {
   const latestStart = keys.length - BARCODE_LENGTH
@@ -83,14 +83,13 @@ function findBarcodeStart(keys: TypedKey[]) {
   return isScannerPause ? 0 : (startsAfterPause.at(-1) ?? 0)
 }
 
-/** If an amount was typed by hand right before a scanned barcode, returns only the keys of the barcode. */
+/** Removes an amount that was typed by hand right before a scanned barcode. */
 function withoutAmountBefore(keys: TypedKey[], enterGap: number) {
   const barcodeKeys = keys.slice(findBarcodeStart(keys))
   const endsWithScannedBarcode = isTypedByScanner(barcodeKeys, enterGap)
   return endsWithScannedBarcode ? barcodeKeys : keys
 }
 
-/** Turns the keys that were typed before Enter into a code. */
 export function findTypedCode(keys: TypedKey[], enterGap: number): TypedCode {
   const codeKeys = withoutAmountBefore(keys, enterGap)
   return {

@@ -22,14 +22,13 @@ export class WebPageForm extends ComponentPageForm {
     this.unloaded = new Set(unloadedComponents.map(({ componentID }) => componentID))
   }
 
-  /** Loads the design, draws its components and returns it. Closes the page if there are no components. */
   async _loadDesign() {
     const page = await getWebPage(Number(this.param.page_id))
     const components = createControls(page ?? {})
     this.description = { hasHeader: getPageHasHeader(components), components }
     if (components.length) await this._showComponents()
     else {
-      // An empty page would not even have a back button.
+      // Without components, the page would have no back button.
       this.showTip('页面未找到！')
       this.trueClose()
     }
@@ -45,10 +44,7 @@ export class WebPageForm extends ComponentPageForm {
   }
 }
 
-/**
- * Opens the page to which a tapped picture or text links, on a page that was designed on the server. Links to anything
- * else do nothing.
- */
+/** Opens the page to which a tapped picture or text links. Links of other types do nothing. */
 export function linkClick(link?: PageLink) {
   if (link?.type === PAGE_CONTROL_LINKTYPE_PAGE)
     void showPage({ page: 'webPage', page_id: link.id })

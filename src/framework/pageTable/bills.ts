@@ -28,7 +28,7 @@ export const billEditor =
     return page('cancel', caption, type, billParam, { footer: true }, configButton)
   }
 
-/** All states after the draft, except `BILL_STATE_RED`: the list never shows reversed bills. */
+/** The states after the draft. `BILL_STATE_RED` is missing, because the list never shows reversed bills. */
 const postedStates = [
   BILL_STATE_PRICEED,
   BILL_STATE_CHECKED,

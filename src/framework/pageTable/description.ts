@@ -5,7 +5,7 @@ export interface PageDescription {
   hasHeader?: boolean
   /** Whether to leave room for a fixed bar at the bottom, e.g. with the total and a button; false by default. */
   hasFooter?: boolean
-  /** From top to bottom. */
+  /** The components from top to bottom. */
   components: ComponentDescription[]
 }
 
@@ -14,7 +14,7 @@ export interface ComponentDescription {
   param: { type: string; serverMethod?: string; spaceBottom?: boolean; [key: string]: any }
 }
 
-/** A page whose last component must get the parameters `Param`. */
+/** A page whose last component needs the parameters `Param`. */
 interface PageWithParam<Param> extends PageDescription {
   components: [...ComponentDescription[], { param: ComponentDescription['param'] & Param }]
 }
@@ -28,7 +28,7 @@ export type PageRow<Name extends PageName> = (
 ) => PageWithParam<{ [Key in keyof ComponentParamOf<Name>]-?: unknown }>
 export type PageRows = { [Name in PageName]?: PageRow<Name> }
 
-/** Copies the parameters with these names. Leaves out those that were not given when the page was opened. */
+/** Copies the parameters with these names. Parameters that were not given are left out. */
 export function pick<Param extends object, Key extends keyof Param>(param: Param, ...keys: Key[]) {
   const givenKeys = keys.filter((key) => key in param)
   const entries = givenKeys.map((key) => [key, param[key]])
@@ -45,8 +45,8 @@ export const CONFIRM: Button = { icon: 'confirm', action: 'confirm' }
 export const MENU: Button = { icon: 'menu', action: 'popup' }
 
 /**
- * What the back button in the header does. `cancel` closes the page. `back` first lets the component return to its
- * previous view, and closes the page only if there is none.
+ * What the back button in the header does. `cancel` closes the page. `back` returns to the component's previous view.
+ * If there is no previous view, `back` also closes the page.
  */
 type BackAction = 'back' | 'cancel'
 

@@ -8,11 +8,9 @@ import { tradePages } from './trade'
 
 export type { ComponentDescription, PageDescription } from './description'
 
-/** The pages for staff. Customers use some of them too, e.g. the search for goods. */
+/** The pages for staff. Customers use some of these pages too, e.g. the search for goods. */
 const pages: PageRows = { ...billPages, ...basicPages, ...tradePages }
-/**
- * Pages that only `getExtraPageDescription` finds: the recharge bill, and pages for customers, e.g. to pay an order.
- */
+/** The pages for `getExtraPageDescription`: the recharge bill, and pages for customers, e.g. to pay an order. */
 const extraPages: PageRows = { billRecharge: billEditor('lx-bill-recharge'), ...customerPages }
 
 function findDescription(

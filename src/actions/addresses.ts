@@ -59,8 +59,8 @@ const cardPageUrls = (appUrl: string): Record<number, string | undefined> => ({
 })
 
 /**
- * Returns the URL of a page (`url_type`) in another web app (`app_id`) of the same service. If customers have no
- * separate web app, returns the URL at which they open this app.
+ * Returns the URL of a page (`url_type`) in another web app (`app_id`) of this service. If there is no separate app for
+ * customers, returns the URL at which customers open this app.
  */
 export function getUrl(app_id: number, url_type: number): string | undefined {
   switch (app_id) {

@@ -22,7 +22,8 @@ export function getBillAction(billtype: number, action_name: string): number {
 }
 
 /**
- * The ids of the "uncheck" actions follow the order of the bill types. Customers' orders have a separate series of ids.
+ * Returns the id of the action that withdraws a bill's approval. These ids follow the order of the bill types, with a
+ * separate series for customers' orders.
  */
 function uncheckActionOf(billtype: number) {
   const isForOrder = billtype < KVS_BILLTYPE_BUY

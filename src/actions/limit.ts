@@ -40,7 +40,6 @@ import {
 } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 
-/** Actions that every user may run, even without a right for them. */
 const unrestrictedActions = new Set([
   ACTION_CLIENT_LIST,
   ACTION_ACCOUNT_LIST,
@@ -89,7 +88,7 @@ function hasRight(action_id: number) {
   return isAdmin || !!allowedActions?.some((id) => Number(id) === Number(action_id))
 }
 
-/** Whether the signed-in user may run an action. If not, and if `showError` is true, shows a message. */
+/** Whether the signed-in user may run an action. */
 export function checkLimit(action_id: number, showError = true): boolean {
   const isAllowed = getNoLimit(action_id) || hasRight(action_id)
   if (!isAllowed && showError) lxapp.showTip('您没有使用此功能的权限！')

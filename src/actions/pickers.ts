@@ -43,7 +43,8 @@ export const selectStock = createListPicker(ACTION_STOCK_LIST)
 export const selectAccount = createListPicker(ACTION_ACCOUNT_LIST, true)
 
 /**
- * Lets the user choose a record of the type `basictype`. For categories, `subtype` tells which, e.g. those of goods.
+ * Lets the user choose a record of the type `basictype`. For categories, `subtype` is the type of the records in them,
+ * e.g. goods.
  */
 export async function pickRecord(basictype: number, subtype?: number) {
   const result = await openPage('basicList', { select: true, basictype, subtype })
@@ -69,7 +70,7 @@ export const selectWarePrice = async (param: PageParam) =>
 
 /**
  * Lets the user collect goods in a cart and returns the lines of the cart, without the full records of the goods.
- * `_selectMode` has no effect. It is there because `selectStock` and similar functions have it, too.
+ * `_selectMode` has no effect: it only matches the signature of `selectStock` and similar functions.
  */
 export async function selectWare(_selectMode = BASIC_SELECT_NEW, param: ParamOf<'search'> = {}) {
   const result = await openPage('search', { ...param, mode: 'select' })

@@ -6,7 +6,7 @@ import { checkLimit } from './limit'
 
 /**
  * Runs an action, e.g. "edit a sales bill": opens the action's page if the user has the right, and returns the page's
- * result. `param` adds to the page parameters of the action or replaces them.
+ * result. Values in `param` replace the action's own page parameters of the same name.
  */
 export async function runAction(id: number, param: PageParam = {}): Promise<PageResult> {
   const isStillWanted = await isStillWantedAfter(waitForUserCheck())
@@ -18,7 +18,7 @@ export async function runAction(id: number, param: PageParam = {}): Promise<Page
     if (!isSignedIn) return
   }
   if (!checkLimit(id)) {
-    // `checkLimit` has shown a message. If nobody is signed in, the sign-in page opens, too.
+    // `checkLimit` has told the user that the right is missing. If nobody is signed in, the sign-in page opens, too.
     const opensSignInPage = true
     void checkLogin(opensSignInPage)
     return

@@ -91,7 +91,7 @@ export function getMainSelectAction(): number[] {
   return ids.filter((id) => tiles.some((tile) => tile.id === id))
 }
 
-/** The ids of the reports that the user has chosen for the home tab. */
+/** The ids of the reports that the user has chosen for the home tab. Reports that no longer exist are left out. */
 export function getHomeReportSelectAction(): string[] {
   const reportIds = getHomeReportAction().map(({ id }) => id)
   const chosenIds = readStoredList('home_report_actions').map(String)

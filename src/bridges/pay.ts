@@ -45,7 +45,7 @@ export async function pay(
   }
 }
 
-/** Returns the WeChat app's response to `pay`, or to `config` if `config` has failed. */
+/** Pays with the WeChat app and returns its response. If `config` fails, returns the response to `config`. */
 async function payInWeiXin(weiXinOrder: WeiXinOrder, tradeNo: string, price: number | string) {
   const { app_id, mch_id, notify_url, ...signed } = weiXinOrder
   const wxPay = paymentModule('wxPay')

@@ -20,15 +20,15 @@ export interface OssUploadPolicy {
 }
 
 /**
- * Lets the user take or choose a picture, and returns it as a data URL. In the phone's app, `camera` decides which of
- * the two. Returns undefined in ordinary browsers, and if the user cancels in WeChat.
+ * Returns a picture, taken or chosen by the user, as a data URL. In the phone app, `camera` decides which of the two.
+ * Without a picture, the phone app throws a `SilentStop`. Elsewhere, the result is undefined.
  */
 export async function choosePhotoNew(camera = false): Promise<string | undefined> {
   if (isApp()) return choosePhotoInApp(camera)
   return isWeiXin() ? choosePhotoInWeiXin() : undefined
 }
 
-/** The older version of `choosePhotoNew`. It does not support the WeChat mini program. */
+/** Older version of `choosePhotoNew`: does nothing in WeChat mini programs. */
 export async function choosePhoto(camera = false) {
   const isSupported = !isWXMini()
   return isSupported ? choosePhotoNew(camera) : undefined
@@ -75,7 +75,7 @@ const readImage = (sdk: WeiXinSdk, localId: string) =>
     }),
   )
 
-/** Corrects a data URL from WeChat. On some phones its header is missing or misspelled, or there are line breaks. */
+/** Corrects a data URL from WeChat. On some phones, its header is missing or misspelled, or it contains line breaks. */
 function toDataURL(data: string) {
   const hasHeader = data.startsWith('data:image')
   const dataURL = hasHeader ? data : `data:image/jpeg;base64,${data}`
@@ -92,7 +92,7 @@ export function dataURLtoFile(dataURL: string, name: string): File {
   return new File([bytes], name, { type: /^data:([^;]*)/.exec(header)?.[1] })
 }
 
-/** Uploads a picture and returns its address. Requests the upload permission `ossData` if it is missing. */
+/** Uploads a picture and returns its URL. Requests the upload permission `ossData` if it is missing. */
 export async function storePhoto(photo: string, ossData?: OssUploadPolicy | null, namePrefix = '') {
   const { host, dir, ...policy } = ossData ?? (await requestUploadPolicy())
   const name = `u${namePrefix}${Date.now()}${randString(8)}.png`
@@ -109,7 +109,7 @@ export async function storePhoto(photo: string, ossData?: OssUploadPolicy | null
   return `${host}/${dir}${name}`
 }
 
-/** Lets the user choose a picture and uploads it. Returns nothing if none was chosen. */
+/** Lets the user choose a picture, uploads it and returns its URL. */
 export async function uploadImage(
   namePrefix = '',
   ossData?: OssUploadPolicy | null,

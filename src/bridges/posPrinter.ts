@@ -73,7 +73,6 @@ export function dataPrint(text: string, onPrinted?: () => void) {
   void printText(text, onPrinted)
 }
 
-/** Returns whether a printer was chosen. If not, asks the user to choose one. */
 function checkPrinterReady(): boolean {
   const isReady = !!printerModule() && !!printerAddress()
   if (!isReady) lxapp.showTip('请先在打印设置中选择打印机！')
@@ -107,10 +106,10 @@ export function openBlue() {
   else container.bridge?.module('simpleBle')?.open()
 }
 
-/** Searches for Bluetooth printers nearby. Returns undefined in a browser: only the phone's app can print. */
+/** Searches for Bluetooth printers nearby. Returns undefined in a browser: only the phone app can print. */
 export const search = async () => printerModule()?.getBluetoothPrinters({ status: 'all' })
 
-/** Passed to `applyLatestResponse` with every choice of printer, so that the latest choice wins. */
+/** The `target` for `applyLatestResponse`, so that the latest choice of a printer wins. */
 const printerChoice = {}
 
 /** Pairs the phone with a printer and uses this printer from now on. */
@@ -119,7 +118,7 @@ export function bond(address: string) {
   return applyLatestResponse(printerChoice, pairPrinterOnAndroid(address), rememberPrinter)
 }
 
-/** On iPhones, pairing is not necessary. */
+/** Does nothing on iPhones, which need no pairing. */
 async function pairPrinterOnAndroid(address: string) {
   if (container.systemType !== 'android') return
   const response = await printerModule()!.createBondToPrinter({ address })
@@ -143,9 +142,7 @@ async function isPrinterOnline() {
 
 export const doConnect = () => openPage('printSetup')
 
-/**
- * The functions are listed one by one, because `import * as posPrinter` would add a file with helper code to the build.
- */
+/** Not written as `import * as posPrinter`, which would add a file with helper code to the build. */
 export const posPrinter = {
   templatePrint,
   dataPrint,

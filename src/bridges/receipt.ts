@@ -39,7 +39,7 @@ export function fillReceipt(template: string, record: PrintRecord): string {
 
 /** A placeholder in a template line. Example: `{6数量}` stands for the quantity, printed in six columns. */
 const PLACEHOLDER = /\{(\d*)([^}]*)\}/g
-/** The placeholder for the number of the row. Templates contain `#rownum` instead. */
+/** Replaces `#rownum` in template lines, so that the row number is printed in two columns. */
 const ROW_NUMBER_PLACEHOLDER = '{2rownum}'
 
 /**

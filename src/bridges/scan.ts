@@ -24,7 +24,7 @@ export async function scanCode(): Promise<string | undefined> {
   }
 }
 
-/** The older version of `scanBarCodeNew`. It does not support the WeChat mini program. */
+/** Older version of `scanBarCodeNew`: does nothing in WeChat mini programs. */
 export async function scanBarCode() {
   const isSupported = !isWXMini()
   return isSupported ? scanBarCodeNew() : undefined
@@ -37,12 +37,12 @@ const allowNextTap = () => {
   isOpening = false
 }
 
-/** The result of a tap that must have no effect. The code that waits for it never continues. */
+/** For a tap that must have no effect: returns a promise that never settles, so the caller never continues. */
 const ignoreTap = () => new Promise<never>(() => {})
 
 /**
- * Scans with the phone's app. Ignores further taps while the scanner is opening, because a second scanner would scan
- * the same goods again.
+ * Scans with the phone app. Ignores further taps while the scanner is opening, because a second scanner would scan the
+ * same goods again.
  */
 async function scanInApp() {
   const scanner = container.bridge?.module('FNScanner')
@@ -62,7 +62,7 @@ const openAppScanner = (scanner: ContainerModules['FNScanner']) =>
     })
   })
 
-/** Passed to `applyLatestResponse` with every tap, so that only the latest tap opens the scanner. */
+/** The `target` for `applyLatestResponse`, so that only the latest tap opens the scanner. */
 const weiXinScans = {}
 
 async function scanInWeiXin() {
@@ -70,7 +70,7 @@ async function scanInWeiXin() {
   return openWeiXinScanner(sdk)
 }
 
-/** Never settles if the user taps again meanwhile. */
+/** Never settles if the user starts another scan before the SDK is ready. */
 const loadSdkForLatestTap = () =>
   new Promise<WeiXinSdk>((resolve, reject) => {
     applyLatestResponse(weiXinScans, getWXThirdSign(), resolve).catch(reject)

@@ -18,7 +18,7 @@ const shareErrors: Record<number, string | undefined> = {
   6: '注册SDK失败',
 }
 
-/** Shares a page through WeChat or QQ. QQ works only in the phone's app. WeChat also works inside WeChat itself. */
+/** Shares a page through WeChat or QQ. QQ needs the phone app. WeChat also works on pages opened in WeChat. */
 export async function wxThirdShare(
   type: number,
   title: string,
@@ -41,7 +41,7 @@ export async function wxThirdShare(
   }
 }
 
-/** The older version of `wxThirdShare`. It does not support pictures and the WeChat mini program. */
+/** Older version of `wxThirdShare`: shares no picture, and does nothing in WeChat mini programs. */
 export async function share(type: number, title: string, desc: string, link: string) {
   const isSupported = !isWXMini()
   const imgUrl = ''

@@ -19,7 +19,7 @@ const usedInterfaces = [
   'chooseWXPay',
 ]
 
-/** In milliseconds: how long the server may take to create the signature, and then WeChat to accept it. */
+/** The time limit in milliseconds for each of two steps: the server creates the signature, and WeChat accepts it. */
 const SIGNATURE_TIMEOUT = 10_000
 export const SDK_MISSING = '微信接口加载失败！'
 
@@ -57,7 +57,7 @@ async function prepareSdk(): Promise<WeiXinSdk> {
   return sdk
 }
 
-/** Hands the signature to WeChat. Resolves when WeChat has accepted it. */
+/** Passes the signature to WeChat. Resolves when WeChat has accepted it. */
 const authorise = (sdk: WeiXinSdk, signature: WeiXinSignature) =>
   new Promise<void>((resolve, reject) => {
     sdk.ready(resolve)

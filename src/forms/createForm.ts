@@ -9,7 +9,7 @@ import { AppForm as ForgetForm } from './forget/appForm'
 import { AppForm as OperatorForm } from './operator/appForm'
 import { AppForm as RegistForm } from './regist/appForm'
 
-/** Pages with their own form class, besides the sign-in and main pages. Most pages need none. */
+/** Pages with a form class of their own. The classes of the sign-in and main pages are in index.ts. */
 const otherForms = new Map<unknown, new (param: PageParam) => PageForm>([
   ['forget', ForgetForm],
   ['operator', OperatorForm],

@@ -36,7 +36,7 @@ async function loadFormCreator() {
 export async function openPage(param: PageParam): Promise<PageResult> {
   const { page, dyncMode: consistsOfComponents } = param
   const createStartForm = consistsOfComponents ? undefined : startForms.get(page)
-  // If the page's code is loaded, do not `await` anything: meanwhile, a second tap could open the page again.
+  // No `await` if the page's code is already loaded: a second tap during the wait could open the page twice.
   const createForm = createStartForm ?? createOtherForm ?? (await loadFormCreator())
   const form = createForm?.(param)
   form?.init().catch(console.error)

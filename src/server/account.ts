@@ -6,7 +6,7 @@ import { command, positionalMethod, createServerMethodBuilders } from './methodB
 /** Sends a request that contains neither a token nor the id of the device. */
 async function sendWithoutToken<Result>(method: string, data: unknown) {
   const response = await request<Result>(SERVER.url, { app_id: APP_ID, method, data })
-  // Without this token, `checkResult` would assume the token of a user who may have signed in meanwhile.
+  // The request was sent without a token. By default, `checkResult` would assume the stored token.
   const token = null
   return checkResult<Result>(response, token)
 }

@@ -49,7 +49,7 @@ export const getTreeData = (type: number) =>
 
 const requestListPlug = positionalMethod('getListPlug', 'actionid')
 /**
- * Loads the categories that filter the list opened by the action `actionid`, e.g. goods categories. Each category is
+ * Loads the categories, e.g. of goods, for filtering the list that the action `actionid` opens. Each category is
  * followed by its subcategories.
  */
 export async function getListPlug(actionid: number) {

@@ -13,7 +13,7 @@ import {
 import { lxapp } from '@/core/lxapp'
 import type { Basic } from './contract'
 
-/** A bill or a row of a bill. It refers to other records by their ids, e.g. `client_id`. */
+/** A bill or one of its rows, with the ids of other records, e.g. `client_id`. */
 type RecordWithIds = Record<string, unknown>
 type BillWithRows = { detail?: object[] }
 
@@ -40,7 +40,7 @@ export const rowRecordTypes: Record<string, number> = {
   ware: KVS_BASICTYPE_WARE,
   account: KVS_BASICTYPE_ACCOUNT,
 }
-/** A row contains only the names of these records, e.g. `stock_name` for `stock`. The values are types of records. */
+/** The records of which a row gets only the name, e.g. `stock_name` for `stock`, with their types. */
 export const rowNameTypes: Record<string, number> = {
   stock: KVS_BASICTYPE_STOCK,
   stock_in: KVS_BASICTYPE_STOCK,
@@ -103,7 +103,7 @@ async function addRecordNames(row: RecordWithIds) {
   }
 }
 
-/** Call this after the ware was added to the row: the ware contains the names. */
+/** `row.ware` must already be loaded, because it contains the names. */
 function addUnitAndSkuNames(row: RecordWithIds) {
   const ware = row.ware as Ware
   row.unitname = getWareUnitName(ware, row.unitno)

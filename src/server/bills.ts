@@ -8,7 +8,7 @@ import type { BillRecord } from './contract'
 
 const requestBillEdit = recordMethod('getBillEdit')
 
-/** Reloads a bill's customer or supplier if the cached record is old: the amounts owed may have changed. */
+/** Reloads a bill's customer or supplier if the cached record is not recent. The amounts owed may have changed. */
 const refreshCachedClient = (id: number) => lxapp.cache[KVS_BASICTYPE_CLIENT]?.renew([id])
 
 async function addReferencedRecords(bill: { detail?: object[] }) {

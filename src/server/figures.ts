@@ -28,7 +28,7 @@ export function addBalanceAndBillNames(report: Report) {
 
 const signedFields = ['quantity', 'costsumto', 'sumto', 'discountsumto', 'taxation', 'taxsumto']
 
-/** Turns -0 into 0, because -0 is falsy. */
+/** Returns 0 instead of -0, which is falsy. */
 const withoutNegativeZero = (figure: number) => figure || 0
 
 /**
@@ -43,7 +43,6 @@ function addProfit(row: ReportRow) {
   row.gainsumto = S2F(row.discountsumto) - S2F(row.costsumto)
 }
 
-/** Multiplies the totals of a sales or purchase report by `sign`, adds the profit, and returns the totals. */
 export function totalsWithProfit(report: Report, sign: 1 | -1): ReportRow {
   if (report.foot) {
     applySign(report.foot, sign)
@@ -53,7 +52,7 @@ export function totalsWithProfit(report: Report, sign: 1 | -1): ReportRow {
   return report.foot
 }
 
-/** Sets the row's profit, and its shares of the total profit and total turnover in percent. */
+/** Sets the row's profit, and its percentages of the total profit and total turnover. */
 export function addProfitAndShares(row: ReportRow, totals: ReportRow) {
   addProfit(row)
   row.gainsumtoper = 100 * divideOrZero(row.gainsumto, totals.gainsumto)

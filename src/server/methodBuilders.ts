@@ -12,17 +12,14 @@ type ValuesOf<Name extends MethodName, Fields extends FieldsOf<Name>> = {
   [Index in keyof Fields]: DataOf<Name>[Fields[Index]]
 }
 
-/** Returns `record` and `positional`. Each creates functions that call a server method through `send`. */
+/** Returns `record` and `positional`, which create functions that call server methods through `send`. */
 export function createServerMethodBuilders(send: Send) {
-  /** Returned as `record`. Example: `record('getNumber')` creates a function that takes `{ type, date }`. */
+  /** `record('getNumber')` creates a function that takes `{ type, date }`. */
   function createRecordMethod<Name extends MethodName>(method: Name) {
     return (data: DataOf<Name>) => send<ResultOf<Name>>(method, data)
   }
 
-  /**
-   * Returned as `positional`. Example: `positional('getNumber', 'type', 'date')` creates a function that takes `(type,
-   * date)`.
-   */
+  /** `positional('getNumber', 'type', 'date')` creates a function that takes `(type, date)`. */
   function createPositionalMethod<Name extends MethodName, Fields extends FieldsOf<Name>>(
     method: Name,
     ...fields: Fields
@@ -43,8 +40,8 @@ export const { record: recordMethod, positional: positionalMethod } =
 export const command = createServerMethodBuilders(sendCommand)
 
 /**
- * Whether a response lacks the requested record. Callers must treat this as a failure: the page would show an empty new
- * record, and saving it would overwrite the stored one.
+ * Whether a response lacks the requested record. Callers must treat this as a failure. Otherwise, the page would show
+ * an empty new record, and saving it would overwrite the stored one.
  */
 export function isRecordMissing(requestedID: unknown, record?: object) {
   const isNewRecord = !S2I(requestedID)

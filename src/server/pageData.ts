@@ -65,7 +65,7 @@ export async function askSource<Name extends keyof Sources>(
   return data as Sources[Name]['data']
 }
 
-/** For each source that returns a single record: whether the response lacks the requested record. */
+/** For each source that returns a single record: checks whether the response lacks this record. */
 const missingRecordChecks = new Map(
   Object.entries<(param: Row, data: SourceData) => boolean>({
     basicedit: ({ basicid }, { basic }) => isRecordMissing(basicid, basic as object),
@@ -75,7 +75,7 @@ const missingRecordChecks = new Map(
   }),
 )
 
-/** For some sources: what the client adds to the data before a component gets it. */
+/** Functions that complete the data of some sources, e.g. with names, before a component gets it. */
 const completions = new Map(
   Object.entries<(data: SourceData) => void>({
     warelist: (data) => sortClassesAndSetImages(data, rowsOf(data)),

@@ -29,6 +29,6 @@ export async function runTool(
   const request = httpRequest(`http://${address}:${port}/`, task)
   const response = await withTimeout(request, PRINT_TOOL_TIMEOUT).catch(() => undefined)
   if (!response) throw unreachable
-  // Not `checkResult`: after certain errors it signs the user out, but the print tool must not cause that.
+  // `checkResult` would sign the user out after certain errors. The print tool must not cause this.
   return resultOf(response as ServerResult)
 }

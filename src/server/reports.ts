@@ -40,7 +40,9 @@ function calculateStockRow(row: ReportRow) {
   row.price = unitPrice(row.sumto, row.quantity)
 }
 
-/** Adds up one field for each store. If `name` is "quantity", these are `quantity0`, `quantity1` and so on. */
+/**
+ * Returns the total of a figure over all stores. For "quantity", the row contains `quantity0`, `quantity1` and so on.
+ */
 function totalOfStores(row: ReportRow, name: string, storeCount: number, decimals: number) {
   let total = 0
   for (let index = 0; index < storeCount; index++) total += F2F(row[`${name}${index}`], decimals)
@@ -48,8 +50,8 @@ function totalOfStores(row: ReportRow, name: string, storeCount: number, decimal
 }
 
 /**
- * Returns a function that adds to each report row the total of its columns for stores or positions. There is one such
- * column for each id in the request parameter `idsName`.
+ * Returns a function that adds totals over several stores or positions to each report row. The request parameter named
+ * by `idsName` lists these stores or positions.
  */
 function sumOverStores(
   idsName: 'stock_ids' | 'position_ids',
@@ -132,7 +134,7 @@ export const getAccountDataList = createReportMethod('getAccountDataList', (repo
 
 // Reports on purchases and sales
 
-/** The sign with which `applySign` makes the figures of a report positive. */
+/** Returns -1 for sales, whose figures arrive as negative numbers. `applySign` then makes them positive. */
 function amountSignOf({ querytype }: ReportParam) {
   const arrivesNegative = querytype === 'sale'
   return arrivesNegative ? -1 : 1

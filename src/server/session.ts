@@ -36,8 +36,8 @@ function urlWithWeChatAccount() {
 let hasReloaded = false
 
 /**
- * Reloads the client with the company's WeChat account in the URL, if it is missing there. Tries this only once,
- * because a later reload could lose data that the user has typed.
+ * If the URL lacks the company's WeChat account, adds it and reloads the client. Does this only once, because a later
+ * reload could lose data that the user has typed.
  */
 export async function reloadWithWeChatAccount() {
   const url = urlWithWeChatAccount()
@@ -53,8 +53,8 @@ export async function reloadWithWeChatAccount() {
 const storedOpenId = (wx_app_id: unknown) => S2S(getCookie(`${wx_app_id}_open_id`))
 
 /**
- * The URL with which the client has to reload to ask WeChat for the user's open id. Undefined if the open id is already
- * linked to the signed-in user, or if it cannot be found out.
+ * The URL that the client opens to ask WeChat for the user's open id. Undefined if the open id is already linked to the
+ * signed-in user, or if it cannot be found out.
  */
 export function urlToIdentifyUser() {
   if (!WX_OAUTH_URL) return
@@ -66,8 +66,8 @@ export function urlToIdentifyUser() {
 }
 
 /**
- * The current URL without WeChat's code, so that the client requests a new code. The server needs a code to find out
- * the user's open id, but each code works only once.
+ * The current URL without WeChat's code, which works only once. Opened with this URL, the client requests a new code,
+ * from which the server finds out the user's open id.
  */
 function urlWithoutCode() {
   const codeStateOrHash = /&(code|state)=[^&#]*|#.*/g

@@ -104,8 +104,8 @@ import {
 import { createAction, type ActionRecord, type ActionRow } from './row'
 
 /**
- * A type of records. It has five actions: list, edit, add, delete and deactivate. `actionIdsOf` returns their ids, of
- * which `listAction` is the first.
+ * A type of records with five actions: list, edit, add, delete and deactivate. `listAction` is the id of the first
+ * action. `actionIdsOf` returns all five ids.
  */
 type RecordKind = [
   listAction: number,
@@ -118,7 +118,7 @@ type RecordKind = [
 export type RecordOperation = 'list' | 'edit' | 'add' | 'del'
 type ActionIds = Record<RecordOperation | 'stop', number>
 
-/** Usually, the ids of the five actions are consecutive. These are the exceptions. */
+/** The ids of the five actions for a type of records are usually consecutive. These are the exceptions. */
 const separateActionIds: Record<number, Partial<ActionIds> | undefined> = {
   [KVS_BASICTYPE_CLIENT_SERVICE]: {
     edit: ACTION_CUSTOMER_SERVICE_EDIT,

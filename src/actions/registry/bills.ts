@@ -53,8 +53,8 @@ import {
 import type { ActionRow } from './row'
 
 /**
- * Actions that open a bill in its editor. The id is the bill type. An action without a page is only a permission that
- * users can be given.
+ * The actions that open a bill in its editor. Their ids are the bill types. Actions without a page are only permissions
+ * that users can be given.
  */
 export const billEditors: [billtype: number, title: string, page?: string][] = [
   [PLQ_ORDER_BILLTYPE, '订货单', 'billPlqOrder'],

@@ -19,7 +19,7 @@ export class AppForm extends ParentForm {
     return this.sms.codeClick(this.mobile)
   }
 
-  /** Whether all fields are filled in correctly. Shows a message if not. */
+  /** Returns whether all fields are valid. If not, shows a message. */
   checkData() {
     return checkInput(
       this,

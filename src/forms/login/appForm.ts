@@ -47,8 +47,8 @@ export class AppForm extends LoginBaseForm {
   }
 
   /**
-   * Signs in on the server. If the user has several companies, throws a `SilentStop`. `signInToCompany` then lets the
-   * user choose one of them and starts a new sign-in.
+   * Signs in on the server. For a user with several companies, throws a `SilentStop`. Then `signInToCompany` lets the
+   * user choose a company and starts a new sign-in.
    */
   async serverLogin(): Promise<SignIn> {
     const response = await login(this.name, this.password, lxapp.tenant_app_id)
@@ -68,7 +68,6 @@ export class AppForm extends LoginBaseForm {
     throw new Error(errorOf(response).message + hint)
   }
 
-  /** Lets the user choose one of several companies and signs in to it. */
   async signInToCompany(companies: OperatorApp[]) {
     const chosen = await openPage('selectApp', { apps: companies })
     if (!chosen) return

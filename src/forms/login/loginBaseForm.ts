@@ -15,9 +15,7 @@ export abstract class LoginBaseForm extends ParentForm {
   /** Whether signing in is the only way to leave the page. A signed-in user who only switches companies can go back. */
   mustLogin = lxapp.must_login && !lxapp.isLogin
 
-  /**
-   * Signs in on the server. Only the sign-in page implements this. On other pages, `loginClick` stops here silently.
-   */
+  /** Signs in on the server. Only the sign-in page implements this: elsewhere, `loginClick` ends silently. */
   async serverLogin(): Promise<SignIn> {
     throw new SilentStop()
   }
@@ -41,7 +39,6 @@ export abstract class LoginBaseForm extends ParentForm {
     }, COMMUNICATING)
   }
 
-  /** Whether name and password are entered. Shows a message if one is missing. */
   checkData() {
     return checkInput(this, [this.name, '请输入用户信息！'], [this.password, '请输入密码！'])
   }

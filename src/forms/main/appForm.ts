@@ -49,8 +49,8 @@ const SIGN_IN_REQUIRED = markRaw<RetryMessage>({
 })
 
 /**
- * Makes taps that open a page wait for the promise `lxapp.userKnown`. Returns a function that ends the waiting. It must
- * be called when the server has told who is signed in.
+ * Makes taps that open a page wait until the server has told who is signed in. Returns a function that ends the
+ * waiting.
  */
 function startUserCheck() {
   let resolveCheck = () => {}
@@ -86,9 +86,9 @@ export class AppForm extends ParentForm {
   loadFailure: RetryMessage | null = null
   /** Why the user check (the request that tells who is signed in) failed. Shown on every tab until a check succeeds. */
   userCheckFailure: RetryMessage | null = null
-  /** The user to whom the open pages belong, as returned by `currentAccountKey`. */
+  /** The user who has opened the current pages, as returned by `currentAccountKey`. */
   _pagesOwner = ''
-  /** Releases the taps that wait for the latest user check. */
+  /** Lets taps continue that wait for the latest user check. */
   _endUserCheck = () => {}
 
   getDefaultParam() {
@@ -140,8 +140,8 @@ export class AppForm extends ParentForm {
   }
 
   /**
-   * What the visible tab does while nobody is signed in. An 'open' tab shows the goods of a company. If the company is
-   * unknown, the tab needs a sign-in instead.
+   * What the visible tab does while nobody is signed in. An 'open' tab shows a company's goods, so it needs a sign-in
+   * if the company is unknown.
    */
   get accessWhenSignedOut() {
     const { signedOutAccess } = this.visibleTab
@@ -191,7 +191,7 @@ export class AppForm extends ParentForm {
   /** Asks the server who is signed in ("user check"). */
   async checkUser() {
     const endUserCheck = startUserCheck()
-    // Stored for `updateAfterUserCheck`, which calls this function earlier than the `finally` below.
+    // `updateAfterUserCheck` calls `endUserCheck` before the `finally` below does, so that taps wait less.
     this._endUserCheck = endUserCheck
     try {
       await this.load(async () => {
@@ -203,7 +203,7 @@ export class AppForm extends ParentForm {
         await lxapp.event.run(EVENT_CHECK_USER, user)
       })
     } catch (error) {
-      // If the user has been signed in meanwhile, this failure no longer matters.
+      // If a user is signed in by now, this failure no longer matters.
       if (!lxapp.isLogin) this._applyUserCheckFailure(error as Error)
     } finally {
       endUserCheck()
@@ -213,12 +213,12 @@ export class AppForm extends ParentForm {
 
   _applyUserCheckFailure(error: Error) {
     const message = messageOf(error)
-    // Errors without a message are not failures. For example, the user has signed out meanwhile.
+    // An error without a message needs no retry button, e.g. if the user has signed out during the check.
     if (!message) return
     lxapp.userUnanswered = error instanceof NoAnswer
     if (isRefusal(error)) forgetCompany()
     this.userCheckFailure = { message, retry: () => this.checkUser() }
-    // If another page covers the main page with its retry button, a toast shows the message.
+    // If another page hides the main page and its retry button, a toast shows the message.
     if (this.isBelowOtherPage) this.showError(message)
   }
 
@@ -235,7 +235,7 @@ export class AppForm extends ParentForm {
         for (const tab of this.components) tab.isUpToDate = false
         return this.showComponentData()
       case EVENT_NEW_DAY:
-        // Hidden tabs with `autoreload` reload when shown. The other tabs must keep their scroll position.
+        // Only tabs with `autoreload` reload: the visible tab now, hidden tabs when they are shown.
         if (this.visibleTab.autoreload) this.reloadTab(this.visibleTab)
         break
     }
@@ -252,10 +252,10 @@ export class AppForm extends ParentForm {
 
   async resetAfterSignOut() {
     await this.resetTabs()
-    // Without this message, the empty tab would look as if all its figures were 0.
+    // Shows `SIGN_IN_REQUIRED`, because an empty tab would look as if all figures were 0.
     const needsSignIn = this.visibleTab.signedOutAccess === 'signIn'
     if (needsSignIn) this.loadFailure ??= SIGN_IN_REQUIRED
-    // Customers see goods even without a sign-in. The user check reloads the company, which the sign-out has removed.
+    // Signed-out customers still see the company's goods. For this, the user check loads the company again.
     const needsCompany = isCustomerApp()
     if (needsCompany) void this.checkUser()
   }
@@ -265,7 +265,7 @@ export class AppForm extends ParentForm {
     for (const tab of this.components) {
       tab.started = false
       tab.isUpToDate = false
-      // Hidden tabs are rendered again when they are shown.
+      // Removes hidden tabs. They are rendered again when they are shown.
       const isHidden = tab !== this.visibleTab
       if (isHidden) tab.drawn = false
     }
@@ -278,7 +278,7 @@ export class AppForm extends ParentForm {
 
   /**
    * Reloads a tab whose data has changed: at once if the tab is visible, else when it is shown next. A failure shows
-   * only the retry button. An error message would look as if the command that changed the data had failed.
+   * only the retry button, because a message would look as if the command that changed the data had failed.
    */
   reloadTab(tab: TabState) {
     tab.isUpToDate = false
@@ -286,11 +286,11 @@ export class AppForm extends ParentForm {
     if (tab === this.visibleTab) void this.loadData(showsErrors)
   }
 
-  /** Updates the client after a successful user check, even if nobody is signed in. */
+  /** Updates the client with the server's answer to the user check, which can be that nobody is signed in. */
   async updateAfterUserCheck(user: CheckUserResult) {
     // Sets the user, their company, settings and cart in `lxapp`.
     enter(user)
-    // This can reload the client, which would close new pages. So taps that open a page wait for `_endUserCheck`.
+    // This can reload the client and close new pages. So taps that open a page wait until `_endUserCheck` runs.
     await reloadWithWeChatAccount()
     if (lxapp.isLogin) {
       this.closePagesOfOtherUser()

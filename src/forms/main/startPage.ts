@@ -14,8 +14,8 @@ function opensWithoutSignIn(page: string) {
 }
 
 /**
- * Opens the page that the start URL names (`default_page`), but only once. Call this each time the server has told who
- * is signed in, because most pages need a signed-in user.
+ * Opens the page that the start URL names (`default_page`) as soon as the user may see this page. Call this each time
+ * the server has told who is signed in.
  */
 export function openStartPage() {
   const page = lxapp.default_page

@@ -26,7 +26,7 @@ export interface TabState extends MainTab {
   started: boolean
   /** Whether the data of the tab has been loaded and is still current. */
   isUpToDate: boolean
-  /** The component that contains all others of the tab. Undefined until this component is mounted. */
+  /** The tab's outermost component. Undefined until it is mounted. */
   screen?: Screen
 }
 

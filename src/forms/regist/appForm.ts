@@ -44,7 +44,7 @@ export class AppForm extends LoginBaseForm {
   invite_no = S2S(lxapp.invite_no)
   company_name = ''
   company_count = 0
-  /** The registering user. The token only permits the registration: the user is not signed in. */
+  /** The registering user. The `token` in this record permits only the registration: the user is not signed in. */
   _registrant: Registrant = {}
   sms = new SmsCode(this)
 
@@ -93,7 +93,7 @@ export class AppForm extends LoginBaseForm {
       const created = await tenantOperatorReg(mobile, code, accountName, password1)
       if (created?.tenant_operator_id) return created
     } catch (error) {
-      // The account may exist nevertheless: the response to this or an earlier attempt may have been lost.
+      // The account may exist despite the error: the response to an attempt to create it may have been lost.
       const existing = await loadAccount().catch(() => undefined)
       if (existing?.tenant_operator_id) return existing
       throw error
@@ -145,7 +145,7 @@ export class AppForm extends LoginBaseForm {
     const isValid = checkInput(this, [this.company_name, '请输入公司名称！'])
     if (!isValid) return
     await this.submitAndClose(async ({ token, tenant_operator_id: id }) => {
-      // If the response gets lost, `find` compares with this number, so it must be up to date.
+      // If the response gets lost, `find` compares the new number of companies with this number.
       const countBefore = await this.loadCompanyCount().catch(() => this.company_count)
       const { app_id } = lxapp
       const { outcome } = await this.sendOnce({
@@ -158,7 +158,7 @@ export class AppForm extends LoginBaseForm {
             this.company_name,
             ...EMPTY_DETAILS,
           ),
-        // An added company may be the new one, or one joined on another device. So the user decides whether to retry.
+        // A higher count can also come from another device. So the user decides whether to retry.
         find: async () => ((await this.hasMoreCompaniesThan(countBefore)) ? 'unsure' : undefined),
       })
       return outcome === 'unsure' ? '' : '注册成功！'
@@ -170,7 +170,7 @@ export class AppForm extends LoginBaseForm {
     return countNow > countBefore
   }
 
-  /** Runs `send` with the user's token, shows the message that it returns, and closes the page. */
+  /** Runs `send` with the user's token, shows the message returned by `send`, and closes the page. */
   async submitAndClose(send: (registrant: Required<Registrant>) => Promise<string>) {
     const { token, tenant_operator_id } = this._registrant
     if (!token || !tenant_operator_id || !lxapp.app_id) return

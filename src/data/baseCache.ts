@@ -2,7 +2,7 @@ import { createID } from '@/core/comDriver'
 import { CACHE_STATE_EMPTY } from '@/core/constants'
 
 export interface CacheParam<Cached> {
-  /** Type of the cached records, a `KVS_BASICTYPE_…` constant. */
+  /** Identifies the type of the cached records: a `KVS_BASICTYPE_…` constant. */
   id: number
   state: number
   datas: Map<string, Cached>
@@ -28,7 +28,7 @@ export class BaseCache<Cached, P extends CacheParam<Cached> = CacheParam<Cached>
     return this.param.datas
   }
 
-  /** Returns the cached record. If a second argument is passed, even `undefined`, it replaces the record first. */
+  /** Returns the cached record. A second argument, even `undefined`, first replaces the record. */
   value(id: unknown, ...newRecord: [Cached?]): Cached | undefined {
     const isNewRecordPassed = newRecord.length > 0
     if (isNewRecordPassed) this.storeRecord(id, newRecord[0] as Cached)

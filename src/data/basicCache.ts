@@ -46,7 +46,7 @@ const wareSearchFields = [
 /** `renew` reloads records that were loaded longer ago than this (ms). */
 const MAX_AGE = 5 * 60_000
 
-/** Caches the basic records of one type (e.g. goods or stores) and loads each when it is first needed. */
+/** Caches the basic records of one type (e.g. goods or stores), and loads each record when it is first needed. */
 export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   /** When each record was loaded. A cached record without an entry counts as outdated. */
   _loadedAt = new Map<string, number>()
@@ -91,7 +91,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     return loading
   }
 
-  /** `markOutdated` and `clear` remove a running request from `_pendingLoads`, so that its old data is not cached. */
+  /** Whether the response may be cached. `markOutdated` and `clear` remove requests that may return old data. */
   _isPending(key: string, loading: Promise<CachedRecord | undefined>) {
     return this._pendingLoads.get(key) === loading
   }
@@ -103,8 +103,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   }
 
   /**
-   * Reloads those of the given records that were loaded more than five minutes ago. Waits for a slow server only a few
-   * seconds. Then the caller goes on with the cached records.
+   * Reloads those of the given records that were loaded more than five minutes ago. If the server is slow, the caller
+   * goes on with the cached records after a few seconds.
    */
   async renew(ids: unknown[]) {
     const isOld = (id: unknown) => Date.now() - (this._loadedAt.get(String(id)) ?? 0) > MAX_AGE
@@ -123,7 +123,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     }
   }
 
-  /** Whether a cached record may be outdated or incomplete, because it was changed or only came from a list. */
+  /** Whether a cached record may be outdated, or incomplete because it came from a list. */
   isOutdated(id: unknown) {
     return !this._loadedAt.has(String(id))
   }
@@ -156,7 +156,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     return found
   }
 
-  /** Whether a record has this type. Only customers, suppliers and shops can differ, because they share one cache. */
+  /** Whether a record has this type. Only customers, suppliers and shops need a check, as they share one cache. */
   _isOfType(record: CachedRecord, basictype = 0) {
     const isPartnerCache = this.param.id === KVS_BASICTYPE_CLIENT
     const wantedClientTypes = isPartnerCache && partnerKinds[basictype]
@@ -170,8 +170,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   }
 
   /**
-   * Loads the records that have changed since the last load. `serverflag` is the highest `updateflag` on the server, if
-   * the caller knows it. If this cache has already reached it, nothing has changed, and no request is sent.
+   * Loads the records that have changed since the last load. Callers that know the highest `updateflag` on the server
+   * pass it as `serverflag`. Then no request is sent if nothing has changed.
    */
   async refresh(serverflag: number | null = null) {
     const { param } = this
@@ -192,7 +192,8 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
   }
 
   /**
-   * Loads the records with a higher `updateflag` than the given one. Returns the highest `updateflag` of all records.
+   * Loads the records with a higher `updateflag` than the given one. Returns the highest `updateflag` found; if nothing
+   * has changed, the given one.
    */
   async _loadChangedSince(updateflag: number): Promise<number> {
     const { id, subtype } = this.param

@@ -42,7 +42,7 @@ const cacheNames: [id: number, name: string][] = [
   [KVS_BASICTYPE_ACCOUNT, '会计科目'],
 ]
 
-/** The types of bills for which goods can be collected before the bill is created, in the order of the menu. */
+/** The types of bills for which users can collect goods in advance, in the order of the menu of bill types. */
 export const quickBillTypes = [
   KVS_BILLTYPE_SALE,
   KVS_BILLTYPE_SALE_BACK,
@@ -104,7 +104,6 @@ export async function loadCaches(showMessage = true, init = false) {
       const { state } = cache.param
       const isLoading = state === CACHE_STATE_LOADING
       const isAlreadyLoaded = init && state !== CACHE_STATE_EMPTY
-      // If another call is loading the caches or has loaded them, there is nothing left to do.
       const isDoneByOtherCall = isLoading || isAlreadyLoaded
       if (isDoneByOtherCall) return
       const loading = init ? cache.load() : cache.refresh()
@@ -126,9 +125,7 @@ const billCachesByOwner = new Map<string, LxApp['billCache']>()
 const createBillCaches = (owner: string) =>
   Object.fromEntries(quickBillTypes.map((type) => [type, new BillCache(type, owner)]))
 
-/**
- * Loads the goods that the signed-in user has collected for the next bills. Without a signed-in user, there are none.
- */
+/** Loads the goods that the signed-in user has collected for the next bills. If nobody is signed in, there are none. */
 export function loadBillCache() {
   const owner = lxapp.isLogin ? getCookieKey() : ''
   const isCached = owner && billCachesByOwner.has(owner)

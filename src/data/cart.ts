@@ -86,7 +86,7 @@ const updateLineTotals = (line: CartProp) =>
     retailsumto: line.quantity * S2F(line.retailprice),
   })
 
-/** A new line for this SKU, without a quantity. */
+/** A new line for this SKU, with the quantity 0. */
 const emptyLine = (prop: CartChange['prop']): CartProp => ({
   prop_value_id: skuIdOf(prop),
   prop_value_name: S2S(prop.prop_value_name),
@@ -104,7 +104,8 @@ const emptyLine = (prop: CartChange['prop']): CartProp => ({
 })
 
 /**
- * Returns the new version of a line. With `isSet`, its quantity becomes `prop.quantity`; otherwise it changes by one.
+ * Returns the changed line. With `isSet`, its quantity becomes `prop.quantity`. Otherwise, its quantity changes by one:
+ * up if `prop.quantity` is positive, else down.
  */
 function createChangedLine({ prop }: CartChange, oldQuantity: number, isSet: boolean): CartProp {
   const line = emptyLine(prop)
@@ -262,7 +263,7 @@ export class Cart {
     this._keepLines((line) => line.quantity > 0, changedItems)
   }
 
-  /** Adds or replaces one line. Returns the cart item that contains the line. */
+  /** Adds or replaces one line of a ware. Returns the cart item of this ware. */
   _changeLine(change: CartChange, isSet: boolean): CartItem {
     const item = this._findOrAddItem(change.ware)
     const lines = item.props
@@ -294,7 +295,6 @@ export class Cart {
     }
   }
 
-  /** Updates all totals and removes lines without a quantity. */
   doUpdateData() {
     this.data.flatMap(({ props }) => props).forEach(updateLineTotals)
     this._keepLines((line) => line.quantity > 0)

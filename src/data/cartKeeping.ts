@@ -27,13 +27,13 @@ import { changesToMerge } from './mergeCarts'
 import { Cart, selectedGoods, type CartItem } from './cart'
 import { SentOrders, type SentOrder } from './sentOrders'
 
-/** A cart as it is stored on the device. The names of its fields must stay: users have stored carts. */
+/** A cart as it is stored on the device. Do not rename its fields: users have stored carts. */
 interface DeviceCart {
   key: string
   data: unknown
   /** Whether the server has this version of the cart. */
   held: boolean
-  /** A new id for each change. Tells a tab whether another tab has changed the cart. */
+  /** The id of the last change. A new id shows other tabs that the cart has changed. */
   change: string
 }
 
@@ -45,7 +45,7 @@ const NOBODY = 0
 
 const storageKeyOf = (company: number, operator: number) => `${company}_${operator || ''}cart`
 
-/** Keeps the user's cart, on the device and on the server. */
+/** Stores the user's cart on the device and on the server. */
 export class CartKeeping {
   readonly cart = new Cart(() => this._onCartChange())
   company = 0
@@ -54,7 +54,7 @@ export class CartKeeping {
   serverKey = ''
   isUploaded = true
   changeId?: string
-  /** The value of `selectionKey` when this tab last uploaded the cart; empty if unknown. */
+  /** The `selectionKey` of the cart when this browser tab last uploaded it; empty if unknown. */
   uploadedSelectionKey = ''
   _isUploading = false
   _timer?: ReturnType<typeof setTimeout>
@@ -83,9 +83,8 @@ export class CartKeeping {
   }
 
   /**
-   * Loads the cart from the device if another tab has changed it. The cart then counts as not uploaded, because the
-   * other tab may use an older sign-in: the server only accepts orders for a cart that was uploaded with the current
-   * one.
+   * Loads the cart from the device if another tab has changed it. The cart then counts as not uploaded: the server only
+   * accepts orders for a cart that was uploaded with the current sign-in, and the other tab may use an older sign-in.
    */
   load() {
     const deviceCart = this.loadDeviceCart(this.company, this.operator)
@@ -97,7 +96,7 @@ export class CartKeeping {
 
   _restoreCart(deviceCart: DeviceCart | null) {
     this.serverKey = deviceCart?.key ?? Date.now() + randString(4)
-    // If no cart is stored, the new one is empty.
+    // If no cart is stored, the new cart is empty and needs no upload.
     const hasNothingToUpload = true
     this.isUploaded = deviceCart?.held ?? hasNothingToUpload
     this.changeId = deviceCart?.change
@@ -125,20 +124,23 @@ export class CartKeeping {
     if (isOtherCart) this.openCart(company, operator)
     const usesServerCart = this._adoptServerCart(serverCart)
     if (itemsBeforeSignIn.length) this._mergeCart(itemsBeforeSignIn, previousKey)
-    // After a sign-in (`isOtherCart`), every cart must be uploaded before it can be ordered, even the server's own
-    // copy. If the server has no copy, the goods in the cart must be uploaded, too.
+    // After a sign-in (`isOtherCart`), the cart must be uploaded before an order, even if it came from the server.
+    // Goods that did not come from the server must always be uploaded.
     const mustUpload = usesServerCart ? isOtherCart : this.cart.data.length > 0
     if (mustUpload) this.isUploaded = false
     if (!this.isUploaded || this.orders.hasUnconfirmedOrders) void this.uploadInBackground()
   }
 
-  /** Adds goods from another cart, and deletes that cart from the device. */
+  /** Adds the goods of another cart, and then deletes that cart from the device. */
   _mergeCart(items: CartItem[], otherStorageKey: string) {
     this.cart.set(changesToMerge(this.cart, items))
     setCookie(otherStorageKey, null)
   }
 
-  /** The goods that were chosen while nobody was signed in, if this user has just signed in to the same company. */
+  /**
+   * The goods that were chosen before a new sign-in. There are none if the user was already signed in, or if the
+   * sign-in is for another company.
+   */
   _itemsBeforeSignIn(company: number, operator: number): CartItem[] {
     const hasJustSignedIn = this.operator === NOBODY && operator !== NOBODY
     const isSameCompany = this.company === company || this.company === 0
@@ -161,8 +163,8 @@ export class CartKeeping {
   }
 
   /**
-   * Identifies the cart and its selected lines. If this text has changed since the checkout page loaded the goods, the
-   * order would contain other goods than the page shows.
+   * A text that identifies the cart and its selected lines. If this text has changed since the checkout page loaded the
+   * goods, the order would contain other goods than the page shows.
    */
   get selectionKey() {
     const lineKeys = selectedGoods(this.cart.rawItems()).flatMap(({ ware, props }) =>
@@ -186,18 +188,18 @@ export class CartKeeping {
   }
 
   /**
-   * Makes sure that the cart with this key is still open and its user still signed in. Otherwise throws `SilentStop`,
-   * which ends the running command without a message.
+   * Throws `SilentStop` if another cart was opened in the meantime, or if the user of this cart has signed out. This
+   * error ends the running command without a message.
    */
   assertOwnerSignedIn(storageKey: string) {
     const isStillOpen = storageKey === this.storageKey
     if (!isStillOpen || !this._belongsToUser()) throw new SilentStop()
   }
 
-  /** Whether this is the cart of the signed-in user, or nobody is signed in and the cart belongs to nobody. */
+  /** Whether the cart belongs to the signed-in user or, if nobody is signed in, to nobody. */
   _belongsToUser() {
     if (this.operator) return lxapp.operator?.id === this.operator
-    // A token means that somebody has just signed in. The cart becomes theirs when `openUserCart` runs, not before.
+    // With a token, somebody has just signed in. The cart becomes theirs when `openUserCart` runs.
     const isNobodySignedIn = !getCookie('token')
     return isNobodySignedIn
   }
@@ -258,7 +260,7 @@ export class CartKeeping {
   async settleUnconfirmedOrder(): Promise<SentOrder | undefined> {
     const { storageKey, orders } = this
     const order = await orders.findUnconfirmedOrder().catch((error: Error) => {
-      // If the user has signed out meanwhile, this ends the command without a message.
+      // Ends the command without a message if the user has signed out meanwhile.
       this.assertOwnerSignedIn(storageKey)
       // The search has failed, so nobody knows whether the order was made.
       throw new NoAnswer(error.message)
@@ -268,8 +270,8 @@ export class CartKeeping {
   }
 
   /**
-   * Call when it is known that the server has made an order. Removes the ordered goods from the cart; goods that were
-   * added since then stay. `storageKey` tells from which cart the order was made.
+   * Call when it is known that the server has made an order from the cart `storageKey`. Removes the ordered goods from
+   * this cart; goods that were added since then stay.
    */
   recordConfirmedOrder(order: SentOrder, storageKey: string) {
     this.assertOwnerSignedIn(storageKey)

@@ -18,13 +18,14 @@ async function loadNewestOrderId() {
 }
 
 /**
- * Sends an order, and returns it with its id on the server. If the response takes long, also looks for the order there.
+ * Sends an order, and returns it with its server id. If the response takes long, also looks for the order on the
+ * server.
  */
 function requestOrder(order: ClientOrder, sent: SentOrder, orders: SentOrders) {
   const response = plqClientSaveOrder(order).then((id) => ({ ...sent, id }))
   const findOrder = () => orders.findUnconfirmedOrder()
   const responseOrFoundOrder = awaitOrFindResult<SentOrder>(response, findOrder)
-  // After a sign-out, `awaitOrFindResult` waits for the next sign-in. `response` ends earlier and unlocks the cart.
+  // After a sign-out, `awaitOrFindResult` would lock the cart until the next sign-in. `response` ends earlier.
   return Promise.race([responseOrFoundOrder, response])
 }
 
@@ -33,7 +34,7 @@ export class CartOrder {
   /** Marks the stored orders that were sent from this page. */
   pageId = createID()
   _isOpen = true
-  /** Id of the customer's newest order when the page was opened. An order from this page is found by its higher id. */
+  /** Id of the customer's newest order when the page was opened. Orders from this page get higher ids. */
   _newestOrderId = loadNewestOrderId().catch(() => undefined)
 
   /**
@@ -42,15 +43,15 @@ export class CartOrder {
    */
   constructor(readonly selectionKey: string) {}
 
-  /** Call when the user leaves the page. If an order got no response, the client looks for it in the background. */
+  /** Call when the user leaves the page. The client then looks for orders without a response in the background. */
   leavePage() {
     this._isOpen = false
     if (cartKeeping.orders.hasUnconfirmedOrders) void cartKeeping.uploadInBackground()
   }
 
   /**
-   * Sends the order. If an earlier attempt was successful, returns that order instead. `isEarlierVersion` in the result
-   * tells that the user has changed the order on the page since then.
+   * Sends the order. If an earlier attempt was successful, returns that order instead. If the user has changed the
+   * order on the page since then, `isEarlierVersion` is true.
    */
   async send(order: ClientOrder, goods: OrderSettle['data'], address: Partial<ClientLinker>) {
     const contents = { record: orderRecordOf(goods, order), address, goods: selectedGoods(goods) }
@@ -109,10 +110,10 @@ export class CartOrder {
 
   /**
    * Called after the server has refused the order. The reason may be that an earlier attempt has succeeded and emptied
-   * the server's cart. Returns the order of that attempt. If there is none, throws the refusal.
+   * the server's cart. Then returns the order of that attempt, otherwise throws the refusal.
    */
   async _findOrderAfterRefusal(sent: SentOrder, orders: SentOrders, refusal: Error) {
-    // Browsers can send a request twice. So `sent` itself may have succeeded, and is removed only after the search.
+    // Browsers can send a request twice. The first one may have succeeded, so the search must include `sent`.
     const earlierOrder = await orders.findUnconfirmedOrder().catch(() => 'unknown' as const)
     // The search has failed, so nobody knows whether the order was made.
     if (earlierOrder === 'unknown') throw new NoAnswer(refusal.message)

@@ -26,7 +26,7 @@ export function createData() {
   onStored(reloadCart)
 }
 
-/** Called when another tab has stored something. If it was the cart or goods for a bill, this tab loads them again. */
+/** Called when another tab has stored something. Reloads the cart or the goods for a bill if they have changed. */
 function reloadCart(storageKey: string) {
   const storedCarts = [cartKeeping, ...Object.values(lxapp.billCache)]
   const changedCart = storedCarts.find((cart) => cart?.storageKey === storageKey)

@@ -17,7 +17,7 @@ export class OperatorService {
   handle = setInterval(() => void this.check(), CHECK_INTERVAL)
   /** When the server last confirmed the sign-in. */
   lastCheck = Date.now()
-  /** The day whose data the pages show. If this is not today, a new day has begun. */
+  /** The day whose data the pages show. */
   day = today()
 
   constructor() {
@@ -51,9 +51,8 @@ export class OperatorService {
   }
 
   /**
-   * If a new day has begun, tells the pages, so that they reload their data. Call this after a successful request,
-   * which shows that there is a connection. While the client is hidden, this does nothing: the pages are told when the
-   * user returns.
+   * On a new day, makes the pages reload their data. Call this after a successful request, which shows that there is a
+   * connection. If the user is in another app or tab, the pages reload when the user returns.
    */
   announceNewDay() {
     const currentDay = today()

@@ -2,7 +2,6 @@ import { hasSentFields } from '@/core/compareRecords'
 import type { ClientLinker } from '@/core/session'
 import type { ClientOrder, CustomerBill, OrderSettle } from '@/server/contract'
 
-/** The goods of an order as rows of a bill. */
 export const asBillRows = (goods: OrderSettle['data']) =>
   goods.flatMap(({ ware, props }) =>
     props.map((line) => ({

@@ -13,7 +13,7 @@ export interface SentOrder {
   /** The `pageId` of the checkout page that sent the order. Each page can make only one order. */
   page: string
   record: OrderRecord
-  /** The delivery address, as the page showed it. */
+  /** The delivery address that the checkout page showed. */
   address: Partial<ClientLinker>
   /** The goods to remove from the cart once the order is confirmed. */
   goods: OrderedWare[]
@@ -24,13 +24,13 @@ export interface SentOrder {
 }
 
 /**
- * How many sent orders are stored. Confirmed orders are stored too: before a checkout page sends its order, it looks
- * here whether the order was already made.
+ * At most this many sent orders are stored. Confirmed orders are stored too, so that a checkout page can see whether
+ * its order was already made.
  */
 const MAX_STORED = 20
 /**
- * How long the client looks for an order that got no response. The request can still reach the server minutes later,
- * even if the client was closed.
+ * How long the client looks for an order that got no response. During this time, the request can still reach the
+ * server, even if the client was closed.
  */
 const UNCONFIRMED_TIMEOUT = 10 * 60 * 1000
 
@@ -44,8 +44,8 @@ export async function loadRecentOrders() {
 }
 
 /**
- * Whether a bill is delivered to this address. The customer may have corrected the address on another phone before
- * sending the order. So the server's current version of the address counts, too.
+ * Whether a bill is for this address. The server's current version of the address counts, too: the customer may have
+ * corrected it on another phone before sending the order.
  */
 async function isAddressedTo(bill: CustomerBill, address: SentOrder['address']) {
   if (matchesAddress(bill, address)) return true

@@ -7,12 +7,12 @@ import { cartKeeping } from './cartKeeping'
 import { checkSignIn } from './checkSignIn'
 
 /**
- * This file keeps the signed-in user and their data in memory. A sign-out must clear all of this data, otherwise the
- * next user would see it (`clearPreviousUserData`).
+ * This file keeps the signed-in user and their data in memory. A sign-out must clear all of this data
+ * (`clearPreviousUserData`), otherwise the next user would see it.
  */
 
 /**
- * Identifies the user by account name and company, e.g. to notice that another one has signed in. Unlike
+ * Identifies the user by account name and company, e.g. to notice that another user has signed in. Unlike
  * `currentUserKey`, this also works before the server has confirmed the sign-in.
  */
 export const currentAccountKey = () => `${lxapp.account.split('@')[0]}@${lxapp.tenant_app_id}`
@@ -39,14 +39,17 @@ export async function askUser(): Promise<CheckUserResult> {
   return withOwnCart(user, { serverKey, isUploaded, changeId })
 }
 
-/** Makes sure that `cartdata` is the latest version of the user's own cart. Otherwise loads it or leaves it out. */
+/**
+ * Returns `user` with the server's copy of their own cart as `cartdata`. Leaves out `cartdata` if this device has a
+ * newer version of the cart.
+ */
 async function withOwnCart(
   user: CheckUserResult,
   requestedCart: Pick<typeof cartKeeping, 'serverKey' | 'isUploaded' | 'changeId'>,
 ): Promise<CheckUserResult> {
   const ownCart = cartKeeping.loadDeviceCart(...cartOwnerOf(user))
   const isOwnCartOnServer = ownCart?.held
-  // Right after a sign-in, the first request has asked for the previous cart, not for the user's own cart.
+  // Right after a sign-in, the first request has asked for the cart from before the sign-in, not for the user's own.
   const mustRequestOwnCart = isOwnCartOnServer && ownCart.key !== requestedCart.serverKey
   if (mustRequestOwnCart) {
     const response = await checkSignIn(ownCart.key)
@@ -58,8 +61,8 @@ async function withOwnCart(
 }
 
 /**
- * Signs the user out if the URL names another company than theirs. `signIn` misses this if the server names the company
- * only later, or if an older version of the client has stored the sign-in.
+ * Signs the user out if the URL names another company than theirs. `signIn` checks this too, but the server may name
+ * the company only later, and older versions of the client have stored sign-ins without this check.
  */
 function rejectUserOfOtherCompany({ tenant_operator, tenant_app }: CheckUserResult) {
   const isSignedIn = !!tenant_operator
@@ -73,8 +76,8 @@ const cartOwnerOf = ({ tenant_app, tenant_operator }: CheckUserResult) =>
   [tenant_app?.id || lxapp.tenant_app_id, tenant_operator?.id ?? 0] as const
 
 /**
- * Stores who is signed in, with their company, settings and cart. `user` is the result of `askUser`; it names no user
- * if nobody is signed in.
+ * Stores who is signed in, with their company, settings and cart. `user` is the result of `askUser`, even if nobody is
+ * signed in.
  */
 export function enter(user: CheckUserResult) {
   const { tenant_operator: operator, tenant_app } = user
@@ -100,7 +103,7 @@ export function applySettings(user: CheckUserResult) {
     promotemode: S2I(each.promotemode),
   }))
   lxapp.limit = limit ?? []
-  // `limit` lists the user's rights. For administrators it is empty, since `isadmin` stands for all rights.
+  // Administrators have all rights, although their list of rights (`limit`) is empty.
   if (operator && lxapp.operator) lxapp.operator.isadmin = operator.isadmin
 }
 
@@ -108,14 +111,13 @@ const companyInUrl = () => S2I(urlParam().tenant_app_id)
 
 const APP_NOT_ENABLED = '该账号没有开通此应用'
 
-/** Whether a customer's sign-in is for another company than the one in the URL. */
+/** Whether `company` is another one than in the URL. Always false in apps for staff. */
 function isOtherCompany(company?: number) {
   const wantedCompany = companyInUrl()
   if (!isCustomerApp() || !wantedCompany || !company) return false
   return S2I(company) !== wantedCompany
 }
 
-/** Signs the user out on this device. */
 export function leave() {
   setCookie('token', null)
   setCookie('tenant_app_id', null)

@@ -24,9 +24,9 @@ export async function payGatherBill(form: Form, payment: OnlinePayment) {
   const payMethod = findPayMethod()
   if (!payMethod) return form.showTip('请在微信或手机应用中支付！')
   const createBill = () => replacePendingPayment(form, payment, payment.create)
-  // `createdBill` is undefined if an earlier payment has succeeded, or if the customer waits for its result.
+  // `createdBill` is undefined if an earlier payment has succeeded or the customer prefers to wait for its result.
   const createdBill = await payOnce(form, payment, { basedOn: payment.basedOn, send: createBill })
-  // If the customer has left the page, another payment may have started. Its stored id must not be overwritten.
+  // If the customer has left the page, they may have started another payment, whose stored id must be kept.
   if (!createdBill || !form.isOpen) return
   const billid = S2I(createdBill.result)
   storePendingPaymentId(payment.purpose, billid)

@@ -45,8 +45,8 @@ const payInMiniProgram: PayMethod = async (payment) => {
 }
 
 /**
- * Shows why nothing was paid. Perhaps the client does not know the customer's WeChat account. So it offers to reopen
- * the page at an address where WeChat identifies the customer.
+ * Shows why nothing was paid, and offers to reopen the page at an address where WeChat identifies the customer. Without
+ * such an address, only shows the message.
  */
 async function offerToIdentifyCustomer(form: Form, fault: string) {
   const address = urlToIdentifyUser()
@@ -57,7 +57,7 @@ async function offerToIdentifyCustomer(form: Form, fault: string) {
 
 const payInWeiXin: PayMethod = async (payment) => {
   const { form } = payment
-  // WeChat only lets identified users pay, so this links the customer's account to their WeChat identity.
+  // WeChat only lets identified users pay. `bandWeiXin` links the customer's account to their WeChat identity.
   await bandWeiXin()
   const openid = lxapp.operator?.wx_open_id
   if (!openid) return offerToIdentifyCustomer(form, '微信openid不存在，不能支付！')
@@ -80,7 +80,7 @@ const payInWeiXin: PayMethod = async (payment) => {
 function processWeiXinResult(payment: PendingPayment, result?: string) {
   const { form } = payment
   const paymentFinished = watchPayment(payment)
-  // Some versions of WeChat report no result. Then only the server can tell it.
+  // Some versions of WeChat report no result. Then `watchPayment` gets the result from the server.
   const isResultMissing = result === undefined
   if (isResultMissing) return
   if (result === 'chooseWXPay:ok') {
@@ -88,7 +88,7 @@ function processWeiXinResult(payment: PendingPayment, result?: string) {
     return
   }
   markAsUnpaid(payment)
-  // WeChat rejects a payment, for example, if the customer's account here is linked to another WeChat user.
+  // WeChat rejects a payment, for example, if the customer's shop account is linked to another WeChat user.
   const isRejected = result.startsWith('chooseWXPay:fail')
   if (isRejected && isOnTop(form))
     void form.submit(() => offerToIdentifyCustomer(form, '微信支付失败！'))
@@ -107,7 +107,7 @@ const blockPageUntilConfirmed = (form: Form, paymentFinished: Promise<void>) =>
 
 /**
  * Opens the payment page in another window of the app, and asks the customer whether the payment succeeded. If the
- * answer is yes, the client checks this on the server.
+ * customer says yes, the client checks the payment on the server.
  */
 const payInContainer: PayMethod = async (payment) => {
   const { form } = payment

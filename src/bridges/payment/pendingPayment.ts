@@ -65,7 +65,7 @@ export interface OnlinePayment extends Payable {
   paid?: () => unknown
 }
 
-/** A payment whose bill exists on the server. `form` is the page that shows its result. */
+/** A payment with a bill on the server. `form` is the page that shows the payment's result. */
 export interface MadePayment extends Payable, Pick<OnlinePayment, 'paid'> {
   billid: number
   form: Form
@@ -94,7 +94,7 @@ export const markAsUnpaid = ({ billid }: MadePayment) => setCookie(possiblyPaidK
 const replacedPayments = new Set<number>()
 const watchedPayments = new Map<number, { payment: MadePayment; finished: Promise<void> }>()
 
-/** The result of a payment. It is 'unknown' while the server waits for it. */
+/** The result of a payment; 'unknown' while the payment is pending. */
 type PaymentResult = 'paid' | 'unpaid' | 'unknown'
 
 async function loadResult(billid: number): Promise<PaymentResult> {
@@ -107,7 +107,7 @@ async function loadResult(billid: number): Promise<PaymentResult> {
 
 /**
  * How long to wait for the state of a payment. While the customer is in the payment app, a request can get lost without
- * an error, and the client would wait forever.
+ * an error. Without this limit, the client would wait forever.
  */
 const STATE_TIMEOUT = 10_000
 
@@ -118,7 +118,7 @@ export const loadResultIfKnown = (billid: number): Promise<PaymentResult> =>
     () => 'unknown',
   )
 
-/** Whether `finishPayment` was called for this payment. Another page or tab may have done this. */
+/** Whether `finishPayment` was already called for this payment, perhaps by another page or tab. */
 function isFinished({ billid, purpose }: MadePayment) {
   const isPending = pendingPaymentId(purpose) === billid
   const isReplaced = replacedPayments.has(billid)
@@ -135,7 +135,7 @@ export function finishPayment(payment: MadePayment, result: 'paid' | 'unpaid') {
   const isReplaced = replacedPayments.has(payment.billid)
   markAsFinished(payment)
   if (result === 'unpaid') {
-    // If the customer has paid in another way or cancelled the order, a failure of this payment needs no message.
+    // If the customer has since paid in another way or cancelled the order, this failure needs no message.
     if (!isReplaced) closePaymentPage(payment, '支付失败')
     return
   }
@@ -144,7 +144,6 @@ export function finishPayment(payment: MadePayment, result: 'paid' | 'unpaid') {
   if (wasOnTop && !isReplaced) payment.paid?.()
 }
 
-/** Shows a message, and closes the payment page if it is still on top. Returns whether it was on top. */
 function closePaymentPage({ event, form }: MadePayment, message: string) {
   form.showTip(message)
   const wasOnTop = isOnTop(form)
@@ -167,7 +166,7 @@ export function watchPayment(payment: MadePayment, delay = 0): Promise<void> {
   const { billid, form } = payment
   const watched = watchedPayments.get(billid)
   if (watched) {
-    // If several pages wait for the same payment, only the last one shows the result.
+    // If several pages wait for the same payment, only the latest page shows the result.
     const canShowResult = form.isOpen
     if (canShowResult) watched.payment = payment
     return watched.finished
@@ -196,8 +195,8 @@ async function checkUntilFinished(payment: MadePayment, delay: number) {
 
 /**
  * Runs a command that pays for something, and returns its result. Returns nothing if an earlier payment for the same
- * purpose has succeeded, or if its result is unknown and the customer does not want to pay again. The customer has then
- * already been told.
+ * purpose has succeeded, or if the customer waits for its result instead of paying again. The caller then shows no
+ * message, because the customer already knows.
  */
 export async function payOnce<Made>(form: Form, payable: Payable, command: Command<Made>) {
   if (!(await ensureNotYetPaid(form, payable))) return
@@ -245,14 +244,14 @@ function showEarlierSuccess(earlierPayment: MadePayment) {
   const { billid, purpose } = earlierPayment
   const isStillPending = pendingPaymentId(purpose) === billid
   if (!isStillPending) return
-  // For a replaced payment, the message of `finishPayment` says that an earlier payment has succeeded.
+  // Marking the payment as replaced makes `finishPayment` say that an earlier payment has succeeded.
   replacedPayments.add(billid)
   finishPayment(earlierPayment, 'paid')
 }
 
 /**
- * Asks the customer whether to pay again. Returns false if the result of the earlier payment arrives before the
- * customer has decided.
+ * Asks the customer whether to pay again. Returns false if the customer declines, or if the result of the earlier
+ * payment arrives first.
  */
 async function confirmPayingAgain(earlierPayment: MadePayment) {
   const { billid, form, purpose } = earlierPayment
@@ -273,7 +272,7 @@ export async function replacePendingPayment<Result>(
   sendCommand: () => Promise<Result>,
 ): Promise<Result> {
   const billid = pendingPaymentId(payable.purpose)
-  // If an earlier command has already cancelled the payment, it stays cancelled even if this command is refused.
+  // If an earlier command has replaced the payment, the payment stays replaced even if this command is refused.
   const isAlreadyReplaced = replacedPayments.has(billid)
   if (!billid || isAlreadyReplaced) return sendCommand()
   const payer = currentUserKey()
@@ -281,7 +280,7 @@ export async function replacePendingPayment<Result>(
   try {
     return await sendCommand()
   } catch (error) {
-    // A refused command has not cancelled the old payment, so the customer can still pay its bill.
+    // A refused command has not cancelled the old payment, so the customer can still complete that payment.
     const isRefused = !(error instanceof NoAnswer)
     if (isRefused) replacedPayments.delete(billid)
     throw error

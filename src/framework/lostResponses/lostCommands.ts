@@ -45,8 +45,8 @@ export interface Command<Made> {
    */
   basedOn?: WithChangeCount
   /**
-   * What the user has entered. If a retry has other content, but the first attempt turns out to have succeeded, the
-   * outcome is 'late' instead of 'done'.
+   * What the user has entered. If the user changes this before a retry, but the first attempt turns out to have
+   * succeeded, the outcome is 'late' instead of 'done'.
    */
   content?: unknown
   /**
@@ -72,7 +72,7 @@ export type Outcome<Made> = { outcome: 'done' | 'late'; result: Made } | { outco
 /** A command that got no response. The server may have carried it out or not. */
 interface UnconfirmedCommand<Made = unknown> extends Command<Made> {
   find: () => Promise<LookupResult<Made>>
-  /** The `lastChangeNumber` of the target after this command. If it is higher now, the target was changed again. */
+  /** The target's `lastChangeNumber` right after this command. A higher current number means another change. */
   changedAt: number
 }
 
@@ -101,14 +101,14 @@ export const lookUpOutcome = <Made>(
 
 /**
  * Call after the server has refused a retry. The reason may be that the earlier attempt has succeeded in the meantime.
- * Returns the result of that attempt. If there is none, throws the refusal.
+ * Then returns the result of the earlier attempt, otherwise throws the refusal.
  */
 export async function findResultAfterRefusal<Made>(
   refusal: Error,
   find: () => Promise<LookupResult<Made>>,
 ) {
   const found = await lookUpOutcome(find).catch(() => 'unsure' as const)
-  // The earlier attempt may have succeeded. Throwing `refusal` would tell the caller that it has failed.
+  // The attempt before the refused retry may have succeeded. `refusal` would tell the caller that it has failed.
   if (found === 'unsure') throw new NoAnswer(messageOf(refusal))
   if (!found) throw refusal
   return found as Made
@@ -123,7 +123,7 @@ export class LostCommands {
 
   constructor(readonly form: Pick<Form, 'isOpen' | 'askDuringCommand'>) {}
 
-  /** Sends a command. If an earlier attempt was already carried out, returns its result instead. */
+  /** Sends a command, or returns the result of an earlier attempt that was already carried out. */
   sendOnce<Made>(command: Command<Made>): Promise<Outcome<Made>> {
     const { target = '', kind = target, basedOn } = command
     return runExclusively(target, async () => {
@@ -139,8 +139,8 @@ export class LostCommands {
   }
 
   /**
-   * Looks for the result of the earlier attempt. If there is none, sends the command again. If this is unclear, the
-   * user decides.
+   * Looks for the result of the earlier attempt. If there is none, sends the command again. If the lookup cannot tell,
+   * the user decides whether to send the command again.
    */
   async _retry<Made>(
     command: Command<Made>,
@@ -167,7 +167,7 @@ export class LostCommands {
     const mustRunOnce = !!find
     const changeNumberAtStart = lastChangeNumber(target)
     const isTargetUnchanged = () => lastChangeNumber(target) === changeNumberAtStart
-    // After another change of the target, `find` could return the result of another command, e.g. an older payment.
+    // If the target was changed meanwhile, `find` could return the result of another command, e.g. another payment.
     const findIfUnchanged = async () => (mustRunOnce && isTargetUnchanged() ? find() : false)
     try {
       const result = await awaitOrFindResult(send(), findIfUnchanged)
@@ -176,7 +176,7 @@ export class LostCommands {
     } catch (error) {
       if (mustRunOnce && error instanceof NoAnswer) {
         const canBeFound = isTargetUnchanged()
-        // The server may have carried out the command, so this counts as a change of the target.
+        // The server may have carried out the command, so the target counts as changed.
         const changedAt = markAsChanged(target)
         if (canBeFound) this._unconfirmed.set(kind, { ...command, find, changedAt })
       }

@@ -20,8 +20,8 @@ import type { Form } from '../form'
 import { findResultAfterRefusal, type Outcome } from './lostCommands'
 
 /**
- * How to read, compare and save one record. Each save replaces the whole record, so it could undo changes that others
- * have just saved.
+ * How to read, compare and save one record. Each save replaces the whole record. So the client first checks whether
+ * others have changed the record on the server.
  */
 export interface RecordToSave<Content, Sent extends Content = Content> {
   /** The word for such a record in messages to the user. */
@@ -29,7 +29,7 @@ export interface RecordToSave<Content, Sent extends Content = Content> {
   /** Identifies the record; empty while it is new. */
   key: () => string
   content: () => Sent
-  /** Loads the server's version of the record. */
+  /** Loads the record from the server. */
   read: () => Promise<Content>
   /** Whether only this user can change the record. Then it does not have to be read before each save. */
   isPrivate?: boolean
@@ -46,7 +46,7 @@ export interface RecordToSave<Content, Sent extends Content = Content> {
    */
   merge?: (onServer: Content) => void
   /**
-   * Looks whether the server has created the new record although no response arrived. If so, returns a function that
+   * Checks whether the server has created the new record although no response arrived. If so, returns a function that
    * gives the record on the page its id from the server. Then the next save changes this record instead of creating
    * another one.
    */
@@ -83,8 +83,8 @@ const runningSaves = new Map<string, RunningSaves>()
 const runningSaveKey = (recordKey: string) => `${currentUserKey()} ${recordKey}`
 
 /**
- * If a lookup has found a new record on the server, its result is a function that gives the record on the page its id.
- * Calls this function, and ignores all other results.
+ * `assignId` is the result of a lookup. If the lookup has found a new record on the server, this is a function that
+ * sets the id of the record on the page.
  */
 const assignIdIfFound = (assignId: unknown) => {
   if (typeof assignId === 'function') assignId()
@@ -93,8 +93,8 @@ const assignIdIfFound = (assignId: unknown) => {
 const removeFrom = <Item>(list: Item[], item: Item) => list.splice(list.indexOf(item), 1)
 
 /**
- * Called after the server has refused a save. Returns what `find` has found if the record was saved all the same:
- * browsers can send a request twice, and the server may have refused only the second one.
+ * Looks for a record on the server although the server has refused to save it. Browsers can send a request twice, and
+ * the server may have refused only the second request. Returns what `find` has found.
  */
 async function findSavedDespiteRefusal(find: () => Promise<unknown>) {
   const found = await withTimeout(find(), REFUSAL_CHECK_TIMEOUT).catch(() => undefined)
@@ -115,13 +115,13 @@ export class SavedThing<Content, Sent extends Content = Content> {
   /** The server's version of the record, as far as this page knows; undefined for a new record. */
   _serverContent?: Content
   /**
-   * The version of the record that the page has loaded, and all versions it has sent since then. If the server has none
-   * of these, somebody else has changed the record.
+   * The version of the record that the page has loaded, and all versions it has sent since then. If the server has
+   * another version, somebody else has changed the record.
    */
   knownContents: Content[] = []
   /**
-   * The versions that were sent since the last successful save and got no response. The server may have saved them.
-   * This includes versions that other pages have sent, also pages that are closed now.
+   * The versions that were sent since the last successful save and got no response. The server may have saved them. The
+   * list includes versions from other pages, even from closed ones.
    */
   _unconfirmed: Sent[]
 
@@ -151,11 +151,11 @@ export class SavedThing<Content, Sent extends Content = Content> {
     const mayBeCreated = !record.key() && this._unconfirmed.length > 0
     if (mayBeCreated) {
       const found = await this.form.findEarlierResult(() => this._findCreatedAndAssignId(record))
-      // If the lookup was unclear, the user was asked whether to send the record again: 'again' is yes, 'unsure' is no.
+      // If the lookup was unclear, the user has decided: 'again' means to send the record again, 'unsure' means not to.
       if (found === 'unsure') return 'unsure'
       if (found === 'again') await record.renumber?.()
     }
-    // A new record has a key, too, if the lookup has just found it on the server.
+    // If the lookup has found the new record on the server, the record has a key now.
     const exists = !!record.key()
     return exists ? this._queueSave(record) : this._send(record)
   }
@@ -173,7 +173,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   /**
-   * Waits until all running saves of the same record have ended, also those of other pages, and then saves it.
+   * Waits until all running saves of the same record have ended, also those of other pages, and then saves the record.
    * Otherwise an older save could overwrite a newer one.
    */
   _queueSave(record: RecordToSave<Content, Sent>): Promise<SaveOutcome> {
@@ -254,7 +254,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
     // If the record was sent without changes, the server's version does not show whether the save arrived.
     const mayBeUnchanged = this._serverContent && matches(onServer, this._serverContent)
     if (mayBeUnchanged) return
-    // `matches` may ignore fields that are empty in its second argument, so it is called in both directions.
+    // `matches` may ignore fields that are empty in its second argument. Calling it both ways compares all fields.
     const hasSavedNext = matches(saved, next) && matches(next, saved)
     if (hasSavedNext) return 'done'
     if (isClosed?.(onServer)) return 'late'
@@ -298,7 +298,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
     removeFrom(this._unconfirmed, content)
   }
 
-  /** Looks whether the server has saved this content. For a new record, returns the result of `findCreated`. */
+  /** Checks whether the server has saved this content. For a new record, `findCreated` does this. */
   async _lookUpSave(
     record: RecordToSave<Content, Sent>,
     content: Sent,

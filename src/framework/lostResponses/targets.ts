@@ -29,7 +29,7 @@ const runningCommands = new Map<string, Promise<unknown>>()
 
 /**
  * Runs a command. If another command for the same target (e.g. the same order) is running, waits until that command has
- * ended and throws `Outdated` instead, because the user has not seen its result.
+ * ended, and then throws `Outdated`: the user has not seen the result of that command.
  */
 export async function runExclusively<Result>(
   target: string,
@@ -39,7 +39,7 @@ export async function runExclusively<Result>(
   const running = runningCommands.get(key)
   if (running) {
     await running.catch(() => {})
-    // The other command's page has already shown the result. Without a text, this error is not shown.
+    // An error without a text is not shown. The page of the other command has already shown the result.
     throw new Outdated('')
   }
   const result = run()
@@ -48,13 +48,13 @@ export async function runExclusively<Result>(
 }
 
 /**
- * Counts the changes of all targets, e.g. orders. Loaded data keeps the count from the time of its request. So a later
- * change of a target is recognised by its higher count.
+ * Counts the changes of all targets, e.g. orders. Loaded data is marked with the count at the time of its request. The
+ * data is outdated if the last change of its target has a higher number.
  */
 let changeCount = 0
 const lastChanges = new Map<string, number>()
 
-/** Call when a target, e.g. an order, was changed or may have been changed. Returns the number of this change. */
+/** Call when a target, e.g. an order, may have changed. Returns the number of this change. */
 export function markAsChanged(target: string) {
   const key = userTargetKey(target)
   if (!key) return 0
@@ -63,7 +63,7 @@ export function markAsChanged(target: string) {
   return changeCount
 }
 
-/** The value of `changeCount` after the last change of a target, e.g. an order; 0 if this client has not changed it. */
+/** The number of the last change of a target, e.g. an order; 0 if this client has not changed the target. */
 export const lastChangeNumber = (target: string) => lastChanges.get(userTargetKey(target)) ?? 0
 
 const changeCountAtRequest = Symbol('changeCount')
@@ -81,8 +81,8 @@ export function rememberChangeCount() {
 }
 
 /**
- * Whether a target, e.g. an order, was changed after this data was requested. Data without a mark from
- * `rememberChangeCount` counts as outdated after the first change.
+ * Whether a target, e.g. an order, was changed after this data was requested. Without a mark from
+ * `rememberChangeCount`, any change makes the data outdated.
  */
 export const isOutdated = (data: Partial<WithChangeCount>, target: string) =>
   (data[changeCountAtRequest] ?? 0) < lastChangeNumber(target)

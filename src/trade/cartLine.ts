@@ -17,8 +17,8 @@ export function getCartPrice({ quantity, price, pricetype, pricedetail }: Priced
 }
 
 /**
- * Returns the new quantity of a cart line. With `isset`, this is `changequantity`. Otherwise the old quantity changes
- * by one: up if `changequantity` is positive, else down.
+ * Returns the new quantity of a cart line. With `isset`, this is `changequantity`. Otherwise, the old quantity goes up
+ * or down by 1, depending on the sign of `changequantity`.
  */
 export function getCartQuantity(
   oldquantity: number,
@@ -28,6 +28,6 @@ export function getCartQuantity(
 ): number {
   const step = changequantity > 0 ? 1 : -1
   const quantity = isset ? Math.max(changequantity, 0) : oldquantity + step
-  // `unitrate` cancels out. But if it is 0 or missing, the quantity becomes 0, and the cart removes the line.
+  // `unitrate` cancels out. But if `unitrate` is 0 or missing, the quantity becomes 0, and the cart removes the line.
   return F2F((quantity * unitrate) / unitrate, DECIMAL_QUANTITY)
 }

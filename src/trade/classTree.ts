@@ -1,6 +1,6 @@
 import { S2I } from '@/core/comDriver'
 
-/** A category of goods or partners, as sent by the server. Categories at the top have the `parent_id` 0. */
+/** A category of records, e.g. of goods, as sent by the server. Top categories have the `parent_id` 0. */
 interface ClassRow {
   id: number
   name: string
@@ -15,8 +15,8 @@ export interface ClassNode {
 }
 
 /**
- * Returns the direct subcategories of a category, without its `ancestorIds`. In faulty data, two categories can contain
- * each other, and the tree would never end.
+ * Returns the direct subcategories of a category, except its own ancestors. In faulty data, categories can contain each
+ * other, which would make the tree endless.
  */
 const childrenOf = <Row extends { id: number; parent_id: number }>(
   rows: Row[],
@@ -24,10 +24,7 @@ const childrenOf = <Row extends { id: number; parent_id: number }>(
   ancestorIds: number[],
 ) => rows.filter((row) => S2I(row.parent_id) === S2I(id) && ![id, ...ancestorIds].includes(row.id))
 
-/**
- * Sorts categories so that each is followed by its subcategories. Categories whose parent is missing are left out. The
- * sorted categories are added to `result`.
- */
+/** Sorts categories so that each is followed by its subcategories. Categories whose parent is missing are left out. */
 export function sortAssign<Row extends { id: number; parent_id: number }>(
   categories: Row[],
   result: Row[] = [],
@@ -54,8 +51,8 @@ const createSubtrees = (
   })
 
 /**
- * Returns the subcategories of `parentid` as a tree, or null if there are none. Without `parentid`, returns the tree of
- * all categories. With `createRoot`, this tree has a root named "全部" (all).
+ * Returns the subcategories of `parentid` as a tree, or null if there are none. By default, returns all categories
+ * below a root named "全部" (all).
  */
 export function createTreeData(
   data: ClassRow[],
@@ -67,9 +64,7 @@ export function createTreeData(
   return createRoot ? [{ id: 0, value: 0, label: '全部', children }] : children
 }
 
-/**
- * Returns the first node of `createTreeData`. By default, this is the root "全部" (all), which contains all categories.
- */
+/** Returns the first node of `createTreeData`: by default the root "全部" (all), which contains all categories. */
 export function createCascaderData(data: ClassRow[], parentid = 0) {
   const root = createTreeData(data, parentid)?.[0]
   return root

@@ -6,12 +6,12 @@ const settingNames: Record<number, string | undefined> = {
   [DELIVERY_LOGIST]: 'logist',
 }
 
-/** The freight mode of companies that charge by pieces. All other modes are by kilograms. */
+/** The freight mode of companies that charge per piece. All other modes charge per kilogram. */
 const BY_PIECES = 0
 
 /**
- * Returns how the company calculates the freight for a way of delivery, or undefined if it charges none. This is the
- * `mode` for `countFreightUnits`.
+ * Returns the freight mode for a way of delivery, as needed by `countFreightUnits`. Returns undefined if the company
+ * charges no freight.
  */
 export function getFreightMode(system: Record<string, unknown>, deliverymode: number) {
   const settingName = settingNames[deliverymode]
@@ -21,7 +21,7 @@ export function getFreightMode(system: Record<string, unknown>, deliverymode: nu
 }
 
 interface FreightGoods {
-  /** `weight` is the weight of one base unit in kilograms. */
+  /** `weight` is in kilograms per base unit. */
   ware: { weight?: unknown }
   props: { quantity: number; unitrate: number }[]
 }
@@ -35,6 +35,6 @@ export function countFreightUnits(mode: number, goods: FreightGoods[]): number {
       total += mode === BY_PIECES ? quantity : weight
     }
   }
-  // JavaScript calculates 100 * 0.07 as 7.000000000000001. Without `F2F`, that would be rounded up to 8.
+  // JavaScript calculates 100 * 0.07 as 7.000000000000001. Without `F2F`, this result would be rounded up to 8.
   return Math.ceil(F2F(total, 6))
 }

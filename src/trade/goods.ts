@@ -82,7 +82,7 @@ function addBaseUnit(ware: Ware, units: WareUnit[]) {
   units.unshift({ unitno: 0, unitrate: 1, ...fields } as unknown as WareUnit)
 }
 
-/** Adds the base unit to the units of a ware, and a sale unit if none is set. */
+/** Adds the base unit to a ware's units if it is missing. Without a sale unit, the first unit becomes the sale unit. */
 function completeUnits(ware: Ware) {
   const units = (ware.unit ??= [])
   const isBaseUnitMissing = units.length > 0 && S2I(units[0].unitno) !== 0

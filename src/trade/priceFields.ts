@@ -27,5 +27,5 @@ export const priceFields = {
 
 export type PriceField = keyof typeof priceFields
 
-/** Returns the name of the field with the id of a price: `buypriceid` for `buyprice`. */
+/** Returns the name of a price's id field: `buypriceid` for `buyprice`. */
 export const priceIdField = (field: string) => field.replace('price', 'priceid')

@@ -21,7 +21,7 @@ type UncheckedSteps = Partial<Record<keyof PriceSteps, unknown>>
 export const pickPriceSteps = (record: UncheckedSteps = {}) =>
   Object.fromEntries(stepFields.map((field) => [field, record[field]])) as Partial<PriceSteps>
 
-/** Joins the `stepFields` to one text, such as "10,12,9,48,8". */
+/** Joins the values of the `stepFields` to one text, such as "10,12,9,48,8". */
 export const joinPriceSteps = (steps: UncheckedSteps) =>
   stepFields.map((field) => S2F(steps[field])).join(',')
 

@@ -58,7 +58,7 @@ export interface MemberCard {
   cardtype?: { right?: { righttype: number; basic_id: number; quantity: number }[] }
 }
 
-/** The types of prices that a member card can grant, by the `basic_id` of the right on the card. */
+/** The price types that a member card can grant. The keys are the `basic_id` in the card's `right` list. */
 const cardPriceTypes: Record<number, number | undefined> = {
   [CARD_TYPE_RIGHT_PRICE_ORDER]: PRICE_TYPE_ORDER,
   [CARD_TYPE_RIGHT_PRICE_RETAIL]: PRICE_TYPE_RETAIL,
@@ -77,7 +77,9 @@ const priceTypesOfCard = (card?: MemberCard | null) =>
     .map(({ basic_id }) => cardPriceTypes[S2I(basic_id)])
     .filter((type) => type !== undefined)
 
-/** Whether a price was entered. 0 means none. From a text with several numbers, `S2F` returns the first. */
+/**
+ * Whether a price was entered. From a text such as "10,12,9,48,8" (see `priceSteps.ts`), `S2F` returns the first price.
+ */
 const isEntered = (price: WarePrice['price'] | null): price is WarePrice['price'] =>
   S2F(price) !== 0
 

@@ -3,7 +3,7 @@ import { CARD_TYPE_SELF_GIVE_PER, CARD_TYPE_SELF_SAVE_RANGE, DECIMAL_SUMTO } fro
 
 /**
  * An offer for topping up a card, for example 100 for a price of 95. `savemode` tells whether the offer applies to one
- * value or to a range of values. `givemode` tells whether the price `givesumto` is a percentage of the value.
+ * amount or to a range. `givemode` tells whether the price `givesumto` is a percentage of the amount.
  */
 interface TopUpTier {
   savemode: unknown

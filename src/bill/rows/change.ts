@@ -12,7 +12,10 @@ export type ChangedField = NumberField | GoodsField
 const isGoodsField = (changed: ChangedField): changed is GoodsField =>
   goodsFields.some((field) => field === changed)
 
-/** Returns the new prices and amounts of a row after a field was changed. Without `prices`, the row keeps its price. */
+/**
+ * Returns the new prices and amounts of a row after the field `changed` was edited. Without `prices`, the row keeps its
+ * price.
+ */
 export function changeGridWareCore(
   row: GoodsRow,
   changed: ChangedField,
@@ -51,10 +54,7 @@ function priceFieldsOfNewGoods(row: GoodsRow, prices: PriceContext): Partial<Goo
   return { price, pricetype, discount: discount ?? row.discount, lastPriceColumn: undefined }
 }
 
-/**
- * Looks up the price for a new quantity. Only a price that depends on the quantity can change, and it is never replaced
- * by another type of price.
- */
+/** Looks up the price for a new quantity. A price that does not depend on the quantity stays the same. */
 function priceFieldsForNewQuantity(row: GoodsRow, prices: PriceContext): Partial<GoodsRow> {
   const dependsOnQuantity = row.pricetype === PRICE_TYPE_STEP
   if (!dependsOnQuantity) return {}
@@ -64,8 +64,8 @@ function priceFieldsForNewQuantity(row: GoodsRow, prices: PriceContext): Partial
 }
 
 /**
- * Returns the fields of a row that change when the bill gets another customer: the price, the discount and the amounts.
- * A typed price or discount stays. The old price also stays if the goods have none for the new customer.
+ * Returns the fields of a row that change when the bill gets another customer: price, discount and amounts. Typed
+ * prices and discounts stay.
  */
 export function priceFieldsForCustomer(
   row: GoodsRow,
@@ -78,7 +78,7 @@ export function priceFieldsForCustomer(
   const hasNewPrice = !!pricetype
   if (!hasNewPrice) return {}
 
-  // A discount that differs from those of the bill and of the member card was typed by the user.
+  // If the discount is neither the bill's nor the member card's, the user has typed it.
   const cardPrice = findPrice(row, { ...prices, track: String(PRICE_TYPE_CARD) })
   const isTypedDiscount = row.discount !== defaultDiscount && row.discount !== cardPrice.discount
   const discount = isTypedDiscount ? row.discount : newDiscount

@@ -6,8 +6,7 @@ import type { AccountRow, GoodsRow } from './row'
 type Row = GoodsRow | AccountRow
 
 /**
- * Returns a message that asks for the missing amount, quantity or SKU of a row. Goods need a quantity above 0. The
- * amount of an account row must not be 0, but may be negative.
+ * Returns a message that asks for the missing amount, quantity or SKU of a row. Account rows may have negative amounts.
  */
 function missingValueMessage(row: Row): string | undefined {
   if ('account' in row)
@@ -17,7 +16,7 @@ function missingValueMessage(row: Row): string | undefined {
   if (ware.useprop && !prop_value_id) return `请选择商品属性，商品名称【${S2S(ware.name)}】`
 }
 
-/** Whether a row is complete except for its batch. */
+/** Whether the batch is the only missing input of a row. */
 export function lacksBatch(grid: Grid, row: Row) {
   const isAccountRow = 'account' in row
   const lacksOtherInput = !!missingValueMessage(row)

@@ -13,7 +13,7 @@ import { findPromotionChanges, type GiftRow } from './promote'
 import { createAccountRow, type AccountRow, type GoodsRow } from './row'
 
 interface ChangeOptions {
-  /** Whether to look up the price. Set to false for goods that already have one. */
+  /** Whether to look up the price. Set this to false for goods that already have a price. */
   trackprice?: boolean
   /** Whether to apply promotions. If several changes follow each other, only the last change needs this. */
   calcPromote?: boolean
@@ -33,7 +33,7 @@ export async function changeGridWare(
   else bill.calcSumTo()
 }
 
-/** Adds goods to a row with the same goods and price, or as a new row. Returns the row that contains them. */
+/** Adds goods to the existing row with the same goods and price, or as a new row. Returns this row. */
 export async function appendGridWare(
   bill: BaseBill,
   data: Partial<GoodsRow> & { ware: Ware },
@@ -41,7 +41,7 @@ export async function appendGridWare(
 ): Promise<GoodsRow> {
   const row = fillGridWare({ ...data, ware: markRaw(data.ware) }, bill)
   Object.assign(row, changeGridWareCore(row, 'ware', trackprice ? bill.priceContext : undefined))
-  // Without `trackprice`, the goods came with a price. After a change of customer, this price is outdated.
+  // Without `trackprice`, `data` contains the price. This price is outdated if the customer has changed since.
   if (!trackprice && bill.customerChosen) updateCustomerPrices(bill, [row])
   const equalRow = findMergeableRow(bill.wares, row, lxapp.promote)
   if (equalRow) {
@@ -57,7 +57,7 @@ export async function appendGridWare(
 
 /**
  * Updates the prices after the user has chosen another customer. Goods that are still being loaded get their new prices
- * when they are added.
+ * when they are added to the bill.
  */
 export function updatePricesForCustomer(bill: BaseBill) {
   const hasSalePrices = 'use_sale_price' in bill.grid
@@ -73,7 +73,9 @@ async function loadCustomerPrices(bill: BaseBill) {
   await calcPromoteData(bill)
 }
 
-/** Updates the prices of rows for the current customer, and shows a message if any has changed. Typed prices stay. */
+/**
+ * Updates the prices of rows for the current customer, and shows a message if a price has changed. Typed prices stay.
+ */
 function updateCustomerPrices(bill: BaseBill, rows: GoodsRow[]) {
   const defaultDiscount = parseDiscount(bill.controls.defdiscount)
   let hasNewPrice = false
@@ -103,14 +105,12 @@ export function copyCachedWare(row: GoodsRow) {
   row.ware = markRaw(ware)
 }
 
-/** Returns goods from the cache if all their fields are loaded. */
 function findLoadedWare(id: unknown) {
   const ware = lxapp.cache[KVS_BASICTYPE_WARE]?.value(id) as Ware | undefined
   const isIncomplete = ware?.simplemode
   return isIncomplete ? undefined : ware
 }
 
-/** Tells the user that the bill now has the prices of the chosen customer. */
 export function showPricesUpdated(bill: BaseBill) {
   bill.userMustCheckPrices = false
   bill.form.showTip('价格已按客户更新！')
@@ -118,13 +118,13 @@ export function showPricesUpdated(bill: BaseBill) {
 
 export async function delGridRow(bill: BaseBill, row: GoodsRow | AccountRow) {
   if (!bill.editable) return
-  // A new list redraws the page once. Removing the row from the old list would redraw it for each later row.
+  // A new list is a single change. Removing the row in place would also change the position of each later row.
   if ('account' in row) bill.accounts = bill.accounts.filter((other) => other !== row)
   else bill.wares = bill.wares.filter((other) => other !== row)
   await calcPromoteData(bill)
 }
 
-/** Lets the user pick accounts. Each becomes a new row, even if the account is already on the bill. */
+/** Lets the user pick accounts and adds a new row for each, even if the account is already on the bill. */
 export async function btnSelectAccountClick(bill: BaseBill) {
   if (!bill.canUse('actionselectaccount') || !('accounttype' in bill.grid)) return
   const { accounttype } = bill.grid
@@ -154,7 +154,7 @@ export async function calcPromoteData(bill: BaseBill) {
 
 const GIFTS_NAME = '赠品'
 
-/** Also removes the messages about gifts that could not be loaded. */
+/** Forgets which gifts were requested, and removes the messages about gifts that could not be loaded. */
 function forgetGiftRequests(bill: BaseBill) {
   bill.requestedGiftIds = []
   const { lookups } = bill.form
@@ -163,8 +163,8 @@ function forgetGiftRequests(bill: BaseBill) {
 }
 
 /**
- * Loads gifts, except those that were already requested. Another failure would bring back a message that the user has
- * dismissed.
+ * Loads the gifts that were not requested before. Requesting a gift again could bring back an error message that the
+ * user has dismissed.
  */
 async function loadNewGifts(bill: BaseBill, ids: number[]) {
   const newIds = ids.filter((id) => !bill.requestedGiftIds.includes(id))
@@ -172,7 +172,9 @@ async function loadNewGifts(bill: BaseBill, ids: number[]) {
   if (newIds.length) await loadGifts(bill, newIds)
 }
 
-/** Loads the goods of gifts into the cache. Then applies the promotions again, which adds the gifts to the bill. */
+/**
+ * Loads the goods records of gifts into the cache. Then adds the gifts to the bill by applying the promotions again.
+ */
 function loadGifts(bill: BaseBill, ids: number[]) {
   const cache = lxapp.cache[KVS_BASICTYPE_WARE]
   const withAllFields = true
@@ -191,7 +193,7 @@ function findCurrentPromotionChanges({ wares, data, card }: BaseBill) {
 
 type PromotionChanges = ReturnType<typeof findPromotionChanges>
 
-/** Changes the rows of the bill and adds new gifts, if their goods are loaded. */
+/** Changes rows, removes outdated gifts, and adds the new gifts whose goods are loaded. */
 function applyPromotions(bill: BaseBill, { changes, outdatedGifts, newGifts }: PromotionChanges) {
   for (const [row, fields] of changes) Object.assign(row, fields)
   if (outdatedGifts.length) bill.wares = bill.wares.filter((row) => !outdatedGifts.includes(row))

@@ -2,7 +2,6 @@ import { F2F } from '@/core/comDriver'
 import { DECIMAL_SUMTO } from '@/core/constants'
 import type { GoodsRow, PriceColumn } from './row'
 
-/** The number columns that can be edited. */
 export type NumberField =
   | 'quantity'
   | 'price'
@@ -15,8 +14,8 @@ export type NumberField =
   | 'taxsumto'
 
 /**
- * The unit price that is set by typing into a column. For example, a typed amount with tax sets the price with tax.
- * After typing into any other column, the row is calculated from `price`, the price before discount.
+ * For each column, the unit price that the user sets by typing there. For example, a typed amount with tax sets the
+ * price with tax. The default is `price`, the price before discount.
  */
 const unitPriceSetBy: Partial<Record<NumberField, PriceColumn>> = {
   sumto: 'price',
@@ -69,7 +68,7 @@ export function recalculatedFields(
   }
 }
 
-/** The user has typed either the price of one piece or the amount of the whole row. The missing value is calculated. */
+/** A price typed by the user: either `unitPrice`, or `amount` for the whole row. The missing value is calculated. */
 interface TypedPrice {
   isUnitPriceTyped: boolean
   amount: number
@@ -93,13 +92,13 @@ function readTypedPrice(
   return { isUnitPriceTyped: true, amount, unitPrice }
 }
 
-/** The figures from which `completeFigures` calculates all fields of a row. */
+/** `completeFigures` calculates all other prices and amounts of a row from these figures. */
 interface BasicFigures {
   price: number
   discount: number
   fullAmount: number
   discountedAmount: number
-  /** Only given if the user has typed a price or amount that includes tax. */
+  /** Set if the user has typed a price or amount that includes tax. */
   amountWithTax?: number
 }
 
@@ -108,7 +107,7 @@ const addTax = (amount: number, taxrate: number) =>
 
 const noAmounts = { sumto: 0, discountsumto: 0, taxation: 0, taxsumto: 0 }
 
-/** Returns all prices and amounts of a row. Without a quantity, the row has unit prices, but its amounts are 0. */
+/** Returns all prices and amounts of a row. Without a quantity, the amounts are 0. */
 function completeFigures(row: GoodsRow, figures: BasicFigures): Partial<GoodsRow> {
   const { price, discount, fullAmount, discountedAmount } = figures
   const amountWithTax = figures.amountWithTax ?? addTax(discountedAmount, row.taxrate)
@@ -159,14 +158,14 @@ function figuresFromDiscountedPrice(row: GoodsRow, typed: TypedPrice): BasicFigu
   return { price, discount: NO_DISCOUNT, fullAmount: amount, discountedAmount: amount }
 }
 
-/** Keeps the price of a row and calculates the discount that leads to this amount. */
+/** Keeps the price of a row and calculates the discount that leads to `discountedAmount`. */
 function figuresWithNewDiscount(row: GoodsRow, discountedAmount: number): BasicFigures {
   const fullAmount = amountBeforeDiscount(row)
   const discount = discountBetween(fullAmount, discountedAmount)
   return { price: row.price, discount, fullAmount, discountedAmount }
 }
 
-/** Keeps the discount of a row and calculates the price that leads to this price and amount after discount. */
+/** Calculates the price before discount from the price after discount. The discount of the row stays the same. */
 function figuresWithNewPrice(
   row: GoodsRow,
   discountedPrice: number,
@@ -178,7 +177,7 @@ function figuresWithNewPrice(
   return { price, discount, fullAmount: beforeDiscount(discountedAmount), discountedAmount }
 }
 
-/** Returns the fields that determine all amounts of a row, together with the quantity. */
+/** Returns the fields from which the amounts of a row can be calculated for any quantity. */
 export const priceFieldsOf = ({
   price,
   discountprice,
@@ -202,7 +201,7 @@ const amountFields = ['sumto', 'discountsumto', 'taxation', 'taxsumto'] as const
 
 /**
  * Finds out which unit price of a saved row was typed last, because the server does not store this. Returns the first
- * column from whose price the saved amounts can be calculated.
+ * price that leads to the saved amounts.
  */
 export function findTypedPriceColumn(savedRow: GoodsRow) {
   const leadsToSavedAmounts = (column: PriceColumn) => {

@@ -4,7 +4,7 @@ import type { Basic } from '@/server/contract'
 import type { Grid } from './grids'
 import { createGoodsRow, type GoodsRow } from './row'
 
-/** The parts of a bill that provide defaults for new rows. */
+/** The parts of a bill that contain default values for new rows. */
 export interface BillHead {
   grid: Grid
   controls: Record<'defdiscount' | 'deftax', { text: string }> &
@@ -32,7 +32,7 @@ export function parseDiscount({ text }: { text: string }) {
   return discount > 0 && discount <= 100 ? discount : 100
 }
 
-/** Returns the stores that a row takes over from the head of its bill. A row that already has a store keeps it. */
+/** Returns the missing stores of a row, taken from the head of the bill. */
 export function defaultStoreFields(row: GoodsRow, { grid, controls }: BillHead): Partial<GoodsRow> {
   const stores: Partial<GoodsRow> = {}
   for (const storeKey of ['stock_in', 'stock_out'] as const) {

@@ -12,7 +12,7 @@ import {
   WARE_MODE_OUT,
 } from '@/core/constants'
 
-/** The optional fields of a goods row. Each kind of bill shows only some of them. */
+/** Fields of a goods row that only some kinds of bills show. */
 export type RowColumn =
   | 'stock_in_name'
   | 'position_in_name'
@@ -25,7 +25,7 @@ export type RowColumn =
   | 'stock_quantity'
   | 'memo'
 
-/** Which columns, stores and prices the goods rows of a kind of bill have. */
+/** Settings for the goods rows of one kind of bill, such as columns and stores. */
 export interface GoodsGrid {
   orientation: number
   /**
@@ -34,7 +34,7 @@ export interface GoodsGrid {
    */
   wareMode: number
   batchMode: number
-  /** Whether each row has its own store for incoming goods. In new rows, this is the store in the head of the bill. */
+  /** Whether each row has its own store for incoming goods. New rows start with the store of the bill. */
   stock_in?: true
   /** Whether each row has its own store for outgoing goods. */
   stock_out?: true
@@ -95,7 +95,7 @@ export const saleGrid: GoodsGrid = {
   use_sale_price: true,
   columns: [...outgoingGoodsGrid.columns, 'provider_name'],
 }
-/** `use_sale_price` is missing, because delivered goods keep the prices of the order. */
+/** Has no `use_sale_price`, because delivered goods keep the prices of the order. */
 export const deliveryGrid: GoodsGrid = {
   ...outgoingGoodsGrid,
   columns: [...outgoingGoodsGrid.columns, 'provider_name'],

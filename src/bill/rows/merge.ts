@@ -19,8 +19,8 @@ const haveSameGoods = (row: GoodsRow, added: GoodsRow) =>
   haveSameFields(row, added, 'prop_value_id', 'unitno', 'taxrate')
 
 /**
- * Whether two rows can become one row with a single price and discount. Prices that depend on the quantity and
- * discounts from promotions may differ, because they are calculated again for the merged row.
+ * Whether two rows can become one row with a single price and discount. Quantity-dependent prices and promotion
+ * discounts may differ, because they are recalculated for the merged row.
  */
 function canSharePrice(row: GoodsRow, added: GoodsRow, promotions: Promotion[]) {
   const isPriceRecalculated = hasStepPrice(row) && hasStepPrice(added)

@@ -11,7 +11,7 @@ export type Direction = 'in' | 'out'
 export const goodsDirection = ({ wareMode }: GoodsGrid): Direction =>
   wareMode === WARE_MODE_IN ? 'in' : 'out'
 
-/** The columns whose value is picked, and the type of record that is picked for each. */
+/** For each column in which the user picks a record: the type of this record. */
 interface PickedRecords {
   wareunit: Partial<WareUnit>
   stock_in_name: Basic
@@ -23,8 +23,8 @@ interface PickedRecords {
 }
 
 /**
- * One function for each column in which the user picks a record. It returns the changed fields of the row, for example
- * the name and the barcode of a picked unit.
+ * For each column in which the user picks a record: a function that returns the changed fields of the row. For example,
+ * a picked unit changes the name and the barcode.
  */
 export const fillGridWareData: {
   [Column in keyof PickedRecords]: (
@@ -51,7 +51,9 @@ export const fieldsOfUnit = (unit: Partial<WareUnit>, { ware }: GoodsRow) => ({
 
 export const fieldsOfProvider = ({ id, name }: Basic) => ({ provider_id: id, provider_name: name })
 
-/** Returns the fields of a batch and, if each row has its own store, those of the place where the batch is stored. */
+/**
+ * Returns the row fields that a picked batch sets. If each row has its own store, this includes the place of the batch.
+ */
 export function fieldsOfPickedBatch(batch: Partial<BatchRow>, grid: GoodsGrid): Partial<GoodsRow> {
   const direction = goodsDirection(grid)
   const rowsHaveStore = `stock_${direction}` in grid
@@ -105,8 +107,8 @@ export function fieldsAfterStoreChange(
 }
 
 /**
- * Returns the fields of a row that change when the bill gets another store. Only rows in the old store move to the new
- * one. In a transfer between two stores, all rows stay where they are.
+ * Returns the fields of a row that change when the bill gets another store. Rows in the old store move to the new one.
+ * The rows of a transfer between two stores do not change.
  */
 export function fieldsAfterBillStoreChange(
   row: GoodsRow,

@@ -15,9 +15,9 @@ import type { Basic } from '@/server/contract'
 import type { Grid } from './grids'
 import type { GoodsRow } from './row'
 
-/** What the price of a row depends on, besides its goods. */
+/** What the price of a row depends on, besides the goods. */
 export interface PriceContext {
-  /** The price types to look for, by priority, separated by commas. */
+  /** The price types to try, in this order, separated by commas. */
   track: string
   partner?: Basic
   card?: MemberCard
@@ -39,8 +39,8 @@ const orderPriceTypes = [
 ]
 
 /**
- * Returns the types of prices for a bill, by priority and separated by commas. For example, a sale tries the customer's
- * own price first and the retail price last.
+ * Returns the price types to try for a bill, in this order, separated by commas. For example, a sale tries the
+ * customer's own price first and the retail price last.
  */
 export function priceTypesToTry(billtype: number, grid: Grid): string {
   const hasSalePrices = 'use_sale_price' in grid
@@ -49,18 +49,15 @@ export function priceTypesToTry(billtype: number, grid: Grid): string {
   return priceTypes.join(',')
 }
 
-/**
- * Returns the type of special prices that the goods have, if any: prices for customer levels, or else prices that
- * depend on the quantity.
- */
+/** Returns the type of a ware's special prices, if there are any: by customer level, or else by quantity. */
 function findSpecialPriceType({ price: priceList = [] }: Ware) {
   const hasPrice = (type: number) => priceList.some(({ pricetype }) => Number(pricetype) === type)
   return [PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP].find(hasPrice)
 }
 
 /**
- * Finds the price that the company has set for a row, or 0. Tries the unit of the row first, then the base unit. For
- * each unit, a price for the SKU comes before a price for all SKUs.
+ * Finds the price that the company has set for the goods in a row, or 0. Tries the unit of the row before the base
+ * unit, and a price for the SKU before a price for all SKUs.
  */
 export function findPrice(
   { ware, prop_value_id, unitno, unitrate, quantity }: GoodsRow,

@@ -16,7 +16,7 @@ import {
 } from './promotion'
 import type { GoodsRow } from './row'
 
-/** A gift that a promotion adds to the bill. The gift becomes a row as soon as its goods are loaded. */
+/** The fields that a promotion sets in a gift row. The bill gets the complete row as soon as the goods are loaded. */
 export type GiftRow = Pick<
   GoodsRow,
   'ware_id' | 'prop_value_id' | 'prop_value_name' | 'quantity' | 'promote_id' | 'state'
@@ -46,7 +46,7 @@ export function findPromotionChanges(
 
   const wasPromoted = ({ state }: GoodsRow) => state === BILL_DETAIL_STATE_PROMOTE
   const noLongerPromoted = rows.filter((row) => wasPromoted(row) && !changes.has(row))
-  // A row that no promotion covers any more loses its mark, but keeps its price and discount.
+  // A row that is no longer in a promotion loses its promotion mark, but keeps its price and discount.
   for (const row of noLongerPromoted)
     changes.set(row, { state: BILL_DETAIL_STATE_NORMAL, promote_id: 0 })
 
@@ -55,7 +55,8 @@ export function findPromotionChanges(
 }
 
 /**
- * Compares the gifts on the bill with those that are due. Gifts that are still due stay, but can get a new quantity.
+ * Compares the gifts on the bill with `dueGifts`, the gifts that the promotions now grant. Gifts in both lists stay,
+ * but can get a new quantity.
  */
 function findGiftChanges(rows: GoodsRow[], dueGifts: GiftRow[]) {
   const giftRows = rows.filter(({ state }) => state === BILL_DETAIL_STATE_PROMOTE_GIVE)
@@ -95,7 +96,7 @@ function promotedFields(row: GoodsRow, { id, promotemode }: Promotion, benefit: 
   return { ...promotionMark, ...fieldsAfterChange(row, changedField, newValue) }
 }
 
-/** Returns the new value of `field`. `benefit` is the new discount, the new price, or the amount taken off. */
+/** Returns the new value of `field`. `benefit` is this value or, for `discountsumto`, the amount taken off. */
 function promotedValue(row: GoodsRow, field: NumberField, benefit: number) {
   const isAmountTakenOff = field === 'discountsumto'
   return isAmountTakenOff ? F2F(row.sumto - benefit, DECIMAL_SUMTO) : benefit

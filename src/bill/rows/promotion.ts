@@ -44,8 +44,8 @@ export function isPromotionActive(
 }
 
 /**
- * A promotion can be limited to certain categories, brands, tags or goods. These functions return the ids of a ware
- * that are compared with the limit, for example the id of its brand.
+ * A promotion can be limited to certain categories, brands, tags or goods. For each kind of limit, a function returns
+ * the ids to compare, for example the id of the ware's brand.
  */
 const rangeIdsOf: Record<number, ((ware: GoodsRow['ware']) => unknown[]) | undefined> = {
   [PROMOTE_RANGE_MODE_ASSIGN]: ({ parent_path }) => S2S(parent_path).split(','),
@@ -95,7 +95,7 @@ export function findReachedTier(
 ): PromotionTier | undefined {
   const mode = promoteModes[promotemode]
   if (!mode) return undefined
-  // Without tiers, the promotion applies from a total of 0 (`value1`). `value2` is the discount or price.
+  // This promotion has no tiers: its discount or price (`promotevalue`) applies from a total of 0.
   if (!mode.countedField) return { value1: 0, value2: S2F(promotevalue) }
 
   const countedValue = ({ sumto, quantity, unitrate }: GoodsRow) =>

@@ -7,8 +7,8 @@ import type { Basic, WareDetail } from '@/server/contract'
 export type PriceColumn = 'price' | 'discountprice' | 'taxprice'
 
 /**
- * A goods row of a bill while it is edited. It has the fields of a saved row, the record of the goods, and the names of
- * its unit, stores, supplier and so on.
+ * A goods row of a bill that is being edited: the fields of a saved row, the record of the goods, and the names of the
+ * unit, stores, supplier and so on.
  */
 export interface GoodsRow extends Omit<WareDetail, 'ware'> {
   ware: Ware
@@ -20,7 +20,7 @@ export interface GoodsRow extends Omit<WareDetail, 'ware'> {
   position_out_name: string
   provider_name: string
   memo: string
-  /** The quantity in stock, once it was loaded. */
+  /** The quantity in stock. Undefined until loaded. */
   stockquantity?: number
   /** The column with the unit price that was typed last. This price stays the same when the quantity changes. */
   lastPriceColumn?: PriceColumn

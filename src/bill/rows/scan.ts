@@ -11,7 +11,7 @@ import { btnSelectWareClick } from '../addGoods'
 import { appendGridWare, calcPromoteData } from './edit'
 import type { GoodsRow } from './row'
 
-/** Called with the row to which scanned goods were added, or without a row if nothing was added. */
+/** A callback that gets the row with the scanned goods, or no row if nothing was added. */
 type AfterScan = (row?: GoodsRow) => Promise<unknown>
 
 /**
@@ -40,7 +40,7 @@ async function findGoodsForBill(bill: BaseBill, code: string) {
   return found
 }
 
-/** Adds scanned goods to the bill. Returns a message if that is not possible. */
+/** Adds scanned goods to the bill, or returns a message that tells why this is not possible. */
 async function addFoundGoods(
   bill: BaseBill,
   code: string,

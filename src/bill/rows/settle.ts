@@ -10,8 +10,7 @@ import {
 import type { SettleRow } from '@/server/contract'
 
 /**
- * Bills for which the company owes money to a customer. If they are settled together with sales, they reduce the amount
- * that the customer pays.
+ * Bills by which the company owes money to a customer. Settled together with sales, they reduce what the customer pays.
  */
 const subtractedBillTypes = [
   PLQ_BACK_BILLTYPE,
@@ -21,8 +20,8 @@ const subtractedBillTypes = [
 ]
 
 /**
- * Whether a row is subtracted from the total of a payment or receipt, which can settle several bills at once. For
- * example, a returned purchase reduces what the company pays, and freight reduces what it receives.
+ * Whether a row is subtracted from the total of a payment or receipt. For example, a returned purchase reduces what the
+ * company pays.
  */
 function isSubtractedFromTotal(billtype: number, { express, settle_billtype = 0 }: SettleRow) {
   const isFreight = !!express

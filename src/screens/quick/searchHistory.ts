@@ -13,7 +13,7 @@ export function useSearchHistory() {
     return Array.isArray(stored) ? (stored as CartWare[]) : []
   }
   const history = ref(loadSearchHistory())
-  // Each user has a separate history, so a sign-in or sign-out loads another one.
+  // Each user has a separate history, which is loaded after a sign-in or sign-out.
   useAppEvent(() => (history.value = loadSearchHistory()), EVENT_CHECK_USER_AFTER, EVENT_LOGOUT)
 
   function replaceHistory(wares: CartWare[]) {

@@ -27,8 +27,8 @@ interface SkuInput extends Pick<CartProp, 'pricetype' | 'pricedetail'> {
 }
 
 /**
- * A row on the screen with a quantity field. There is one row for each value of the last property, e.g. for each size.
- * The first row has the id `CHOSEN_SKUS_ROW` and changes all sizes at once. A ware without SKUs has only the first row.
+ * A row on the screen with a quantity field, e.g. for one size. The first row (`CHOSEN_SKUS_ROW`) changes all sizes at
+ * once. A ware without SKUs has only the first row.
  */
 interface InputRow {
   id: number
@@ -76,7 +76,9 @@ function setPrice(sku: SkuInput, { clientprice, pricetype, pricedetail }: Price)
   adjustPriceToQuantity(sku)
 }
 
-/** Updates the price of a SKU for its new quantity, or copies the price of `shownSku` (see `shouldCopyPrice`). */
+/**
+ * Copies the price of `shownSku` if `shouldCopyPrice` allows this. Otherwise, updates the price for the new quantity.
+ */
 function updatePrice(sku: SkuInput, shownSku?: SkuInput) {
   if (shownSku && shouldCopyPrice(shownSku, sku)) setPrice(sku, shownSku)
   else adjustPriceToQuantity(sku)
@@ -107,7 +109,7 @@ export class WareEntry {
   clientprice: Quantity = 0
   stockquantity = 0
   unitname = ''
-  /** What the basket contained of this ware when the sheet was opened. */
+  /** This ware's item in the basket when the sheet was opened. */
   _basketItem?: CartItem
 
   constructor(
@@ -156,7 +158,7 @@ export class WareEntry {
     return [rowForAllValues, ...rowsForValues]
   }
 
-  /** Fills in what the basket already contains. If the unit of a basket line no longer exists, its SKU starts at 0. */
+  /** Fills in the quantities, units and prices from the basket. Skips basket lines whose unit no longer exists. */
   _restoreBasketInput() {
     for (const line of this._basketItem?.props ?? []) {
       const { prop_value_id, quantity, price, pricetype, pricedetail } = line
@@ -181,7 +183,7 @@ export class WareEntry {
     return this.basic.unit.find((unit) => S2I(unit.unitno) === S2I(unitno))
   }
 
-  /** How many base units a unit contains. The base unit has the number 0. */
+  /** How many base units a unit contains. The `unitno` of the base unit is 0. */
   _unitRate(unitno: number) {
     if (!unitno) return 1
     return S2F(this._findUnit(unitno)?.unitrate) || 1
@@ -265,7 +267,7 @@ export class WareEntry {
     return this.hasPriceField ? [...quantityFields, PRICE_FIELD] : quantityFields
   }
 
-  /** Fills the input fields with the data of the chosen SKUs. The field for all SKUs at once starts at 0. */
+  /** Fills each input field with the data of its SKU. The field for all chosen SKUs starts at 0. */
   calcInput() {
     this._touchedFields.clear()
     for (const row of this.input) this._refreshRow(row)
@@ -279,7 +281,7 @@ export class WareEntry {
     Object.assign(row, this._stockOf(sku))
   }
 
-  /** Updates the price and stock that are shown for the whole ware. */
+  /** Shows the price and stock of `_shownSku` for the whole ware. */
   _refreshPriceAndStock() {
     const shownSku = this._shownSku
     this.clientprice = shownSku?.clientprice ?? 0
@@ -315,7 +317,6 @@ export class WareEntry {
     this._updateUnitAndInput()
   }
 
-  /** Switches between choosing one value and several values of a property. */
   multiSelectChange() {
     this.multiSelect = !this.multiSelect
     if (!this.multiSelect) keepFirstSelected(this.basic.prop)
@@ -334,10 +335,7 @@ export class WareEntry {
     this.calcInput()
   }
 
-  /**
-   * Gives the chosen SKUs the same unit and highlights it. SKUs with a quantity keep their unit. So the units can still
-   * differ, and then none is highlighted.
-   */
+  /** Switches the chosen SKUs without a quantity to one unit. Highlights this unit if all chosen SKUs now have it. */
   _alignUnits() {
     const skus = this._chosenSkus
     const unitno = this._unitForNewQuantities(skus)
@@ -353,7 +351,7 @@ export class WareEntry {
     this.current_input = fields[nextIndex] ?? fields[0]
   }
 
-  /** In an untouched field, the next digit replaces the number. After that, digits are appended. */
+  /** Whether the next digit replaces the number in a field. Otherwise, the digit is appended. */
   isUntouched(field: string) {
     return !this._touchedFields.has(field)
   }
@@ -385,14 +383,14 @@ export class WareEntry {
     this._changeQuantity(row, () => newQuantity)
   }
 
-  /** The user types a quantity in the unit that the row shows. So all SKUs of the row must have this unit. */
+  /** Switches all SKUs of a row to the unit that the row shows, because the user types the quantity in this unit. */
   _switchRowToShownUnit({ id }: InputRow) {
     const skus = this._skusOfRow(id)
     const shownUnit = skus[0]?.unitno ?? BASE_UNIT
     this._switchToUnit(shownUnit, skus)
   }
 
-  /** Adds `by` (1 or -1) to the quantity of an input row. The row `CHOSEN_SKUS_ROW` changes all chosen SKUs. */
+  /** Adds `by` (1 or -1) to the quantity of an input row and of its SKUs. */
   addToQuantity(row: InputRow, by: number) {
     this._changeQuantity(row, (quantity) => stepQuantity(quantity, by))
   }
@@ -406,7 +404,7 @@ export class WareEntry {
     const rows = changedRow.id === CHOSEN_SKUS_ROW ? this.input : [changedRow]
     for (const row of rows) {
       row.quantity = change(row.quantity)
-      // The row for all chosen SKUs is skipped: each SKU is changed in the row for its own value, e.g. its size.
+      // The SKUs are changed in the rows below, e.g. by size. Changing them here, too, would count twice.
       if (this._isRowForChosenSkus(row)) continue
       for (const sku of this._skusOfRow(row.id)) {
         sku.quantity = S2F(change(sku.quantity))
@@ -418,8 +416,8 @@ export class WareEntry {
   }
 
   /**
-   * Marks the quantity field of a row as typed, so that the next digit is appended. Typing a quantity for all sizes
-   * unmarks the field of each size. Typing a quantity for one size unmarks the field for all sizes.
+   * Marks the quantity field of a row as touched, so that the next digit is appended. Typing a quantity for all sizes
+   * unmarks the fields of single sizes, and vice versa.
    */
   _markQuantityTouched({ id }: InputRow) {
     const unmark = (rowId: number) => this._touchedFields.delete(quantityFieldName(rowId))

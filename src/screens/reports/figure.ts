@@ -1,4 +1,4 @@
-/** A figure in the totals or in a row of a report. */
+/** A figure in the totals or rows of a report. */
 export interface Figure {
   caption: string
   text: string | number

@@ -25,9 +25,9 @@ export interface Statistics {
   /** The action that lists the bills from which a row of the report was calculated. */
   billListAction: number
   totalFigures: (totals: StatTotals) => Figure[]
-  /** The first figures of a row, such as its share in the total sales. */
+  /** Figures at the start of a row, such as its share in the total sales. */
   shareFigures: (row: StatFigures) => Figure[]
-  /** The last figures of a row, such as the amount before discounts. */
+  /** Figures at the end of a row, such as the amount before discounts. */
   amountFigures: (row: StatFigures) => Figure[]
 }
 
@@ -90,7 +90,7 @@ export const purchases: Statistics = {
   ],
 }
 
-/** A way to group the report, such as by stores. `filter` is the field that limits the report to one store. */
+/** A way to group the report, e.g. by stores. `filter` limits the report to one record of this type, e.g. one store. */
 export interface Grouping {
   basictype: number
   caption: string
@@ -119,8 +119,8 @@ const showAll: FilterRow = { key: 'showall', caption: '显示全部' }
 const showSku: FilterRow = { key: 'showsku', caption: '显示属性' }
 
 /**
- * Returns the filters of a report that is grouped by `basictype`. The filter for the grouped records is left out: a
- * report by stores has no filter for a single store. With `basictype` 0, the filters for all records are returned.
+ * Returns the filters of a report that is grouped by `basictype`. There is no filter for this type: a report by stores
+ * cannot be limited to one store. With `basictype` 0, there are filters for all types.
  */
 export function createFilterRows(groups: Grouping[], basictype: number): FilterRow[] {
   const otherGroups = groups.filter((group) => group.basictype !== basictype)
@@ -130,8 +130,8 @@ export function createFilterRows(groups: Grouping[], basictype: number): FilterR
 }
 
 /**
- * A row of the report sums up several bills. Returns the parameters for the list of these bills: the filters of the
- * report, and a filter for the record that the row is about, for example a store.
+ * Returns the parameters for the list of bills from which a row was calculated: the filters of the report, and a filter
+ * for the record in the row, for example a store.
  */
 export function billListParam(
   groups: Grouping[],

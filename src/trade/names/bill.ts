@@ -111,10 +111,7 @@ const otherStates: Names = {
   [BILL_STATE_RED]: '已红冲',
 }
 
-/**
- * For each type of bill from the ordering app, the names of its states. All other types use `otherStates`. A state that
- * is `undefined` has no name and is shown as an empty text.
- */
+/** The names of the states for each type of bill from the ordering app. All other types use `otherStates`. */
 const statesOf: Record<number, Names | undefined> = {
   [PLQ_ORDER_BILLTYPE]: orderStates,
   [PLQ_BACK_BILLTYPE]: { ...orderStates, [BILL_STATE_CHECKED]: '待发货' },

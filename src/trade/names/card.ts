@@ -114,7 +114,6 @@ export const getCreatorTypeName = (code: unknown) =>
 
 const formatDay = (stamp: unknown) => formatTimeStamp(S2I(stamp), 'yyyy-MM-dd')
 
-/** Functions that describe a log entry of a member card. There is one for each action in the log. */
 const logContents: Record<number, ((log: Log) => string) | undefined> = {
   [CARD_ACTION_ADD]: (log) => `期初金额:${log.sumto} 积分:${log.point}`,
   [CARD_ACTION_RECHARGE]: (log) => `充值金额:${log.sumto} 积分:${log.point}`,
@@ -136,7 +135,7 @@ const logContents: Record<number, ((log: Log) => string) | undefined> = {
 
 export const getCardLogContent = (log: Log) => logContents[S2I(log.actiontype)]?.(log) ?? ''
 
-/** Creates a function that adds two names to a log entry: of its action, and of its creator's type, e.g. staff. */
+/** Creates a function that adds the names of the action and of the creator type to a log entry. */
 const createNameAdder =
   (actionName: (code: unknown) => string) =>
   <T extends Log>(log: T) =>

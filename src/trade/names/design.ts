@@ -12,7 +12,7 @@ import {
   CONTROL_TYPE_TAG,
 } from '@/core/constants'
 
-/** Names of the building blocks from which companies compose their own pages, by their codes on the server. */
+/** Names of the building blocks from which companies compose their own pages. The keys are the codes on the server. */
 type Captions = Record<string, string | undefined>
 
 const createNameLookup = (captions: Captions) => (kind: string | number) => captions[kind] ?? ''

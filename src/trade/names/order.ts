@@ -39,7 +39,7 @@ const unpaidModes: Names = {
   [PLQ_PAYMODE_FACE]: '货到付款',
 }
 
-/** With these types of bills, a customer gets money transferred to a bank card. */
+/** Types of bills that transfer money to a customer's bank card. */
 const payoutTypes = [PLQ_POINT_CASH_BILLTYPE, PLQ_BALANCE_CASH_BILLTYPE]
 
 export function getPayModeName(paymode: unknown, billtype?: unknown) {

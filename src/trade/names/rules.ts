@@ -33,8 +33,8 @@ import {
 } from '@/core/constants'
 
 /**
- * The types of accounts that can be chosen in an account field of a bill. `control` is the name of the field. The field
- * 'payment' offers more than money accounts, for example the customer's stored-value cards and coupons.
+ * Returns the types of accounts that the user can choose in the bill field `control`. The field 'payment' offers more
+ * than money accounts, for example the customer's stored-value cards and coupons.
  */
 export function getPayAccountType(billtype: unknown, control?: string): number[] {
   const moneyAccounts = [
@@ -105,10 +105,7 @@ export const getBillOrientation = (billtype: unknown): number | undefined =>
     [KVS_BILLTYPE_SALE_BACK]: BILL_ORIENTATION_WARE_IN,
   })[S2I(billtype)]
 
-/**
- * Returns the name that print templates use for the rows of a bill. There is one for goods that come in, one for goods
- * that go out, and one for accounts.
- */
+/** Returns the name that print templates use for the rows of a bill: for incoming goods, outgoing goods or accounts. */
 export const getOrientationName = (orientation: unknown): string | undefined =>
   ({
     [BILL_ORIENTATION_WARE_IN]: '明细数据_入库',

@@ -1,11 +1,11 @@
 /**
- * Waits for the response to a command, although the response can get lost or take minutes.
+ * Waits for the outcome of a command, even if the response gets lost or takes minutes.
  *
  * While a command runs, the client checks every 15 seconds whether the server has already carried it out. The command
  * ends with the response or with the result of such a lookup, whichever comes first.
  *
  * Only the user who sent a command may see its result. If this user signs out while the command runs,
- * `awaitOrFindResult` waits until the same user has signed in again. In two cases, it ends at once:
+ * `awaitOrFindResult` waits until the same user has signed in again. It does not wait for a sign-in in two cases:
  * - Nobody was signed in when the command was sent.
  * - The server has refused the command because the sign-in has expired, and nobody has signed in since then.
  */
@@ -16,10 +16,10 @@ import { SignedOut } from './http'
 import { lxapp } from './lxapp'
 
 /**
- * What a lookup found out about a command:
- * - the result of the command, or true if the command has no result: the server has carried out the command,
- * - false or undefined: the server has not carried out the command,
- * - 'unsure': the lookup could not find out.
+ * Whether the server has carried out a command:
+ * - yes: the result of the command, or true if the command has no result,
+ * - no: false or undefined,
+ * - unknown: 'unsure'.
  */
 export type LookupResult<Result> = Result | boolean | 'unsure' | undefined
 
@@ -44,7 +44,7 @@ const waitForNextUserCheck = () =>
     })
   })
 
-/** Returns the response to a command, or the result that a lookup finds if the response takes too long. */
+/** Returns the result of a command: from the response, or from `findResult` if the response takes too long. */
 export async function awaitOrFindResult<Result>(
   request: Promise<Result>,
   findResult: () => Promise<LookupResult<Result>>,
@@ -66,7 +66,7 @@ export async function awaitOrFindResult<Result>(
     return await Promise.race([request, lookUpUntilFound()])
   } catch (error) {
     const hasSignInExpired = error instanceof SignedOut && !currentUserKey()
-    // The caller must get this error at once, so the `finally` block must not wait for a sign-in.
+    // The caller needs this error at once. Without `sender`, the `finally` block does not wait for a sign-in.
     if (hasSignInExpired) sender = ''
     throw error
   } finally {

@@ -10,7 +10,7 @@ export const vCache: ObjectDirective<HTMLImageElement, string | undefined> = {
   },
 }
 
-/** No page uses this directive at present. */
+/** Unused at present. */
 export const vBack: ObjectDirective<HTMLElement> = {
   mounted(element) {
     element.onclick = () => undefined

@@ -44,8 +44,8 @@ const DOWNLOAD_TIMEOUT = 5 * 60_000
 /**
  * Aborts the request after this time. The returned function cancels the timeout.
  *
- * If a timer ends while the phone sleeps, it fires as soon as the phone wakes, although the response may be about to
- * arrive. So there are two timers, one after the other. After a sleep, the second timer still leaves half of the time.
+ * A timer that ends while the phone sleeps fires as soon as the phone wakes, perhaps just before the response arrives.
+ * So there are two timers in a row: if the first one ends during the sleep, the second one still waits.
  */
 function abortAfter(time: number, request: AbortController) {
   const halfTime = time / 2

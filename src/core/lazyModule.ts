@@ -39,7 +39,7 @@ function importAgain<Module>(error: Error): Promise<Module> {
   return import(/* @vite-ignore */ newUrl)
 }
 
-/** Always throws: either offers a reload of the client, or asks the user to try again if that may help. */
+/** Always throws. Offers to reload the client if a retry cannot help. Otherwise, the error asks for a retry. */
 async function reportFailedImport(error: unknown): Promise<never> {
   // A syntax error means that the file arrived incomplete. The browser keeps that copy until the page is reloaded.
   if (error instanceof SyntaxError) stopAndOfferReload('页面加载失败')

@@ -45,7 +45,7 @@ export interface LxApp {
   /** Root font size in px. */
   rem: number
 
-  /** Other code must use `showPage` in `appDriver`, which also asks the user to sign in if necessary. */
+  /** Use `showPage` in `appDriver` instead, which also asks the user to sign in if necessary. */
   openPage: (param: PageParam) => Promise<PageResult>
   view: { main: PageView }
 

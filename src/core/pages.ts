@@ -1,7 +1,7 @@
 /**
  * The types of all pages, by page name. They can have three members:
  * - `param`: parameters for the Vue component that shows the content of the page,
- * - `form`: further parameters, e.g. the title in the page header, which this component does not get,
+ * - `form`: parameters that this component does not get, e.g. the title in the page header,
  * - `result`: what the page returns when something was chosen or done there.
  * The folders that contain the pages add them here with `declare module`.
  */
@@ -15,7 +15,7 @@ export type ComponentParamOf<Name extends PageName> = MemberOf<Pages[Name], 'par
 export type ParamOf<Name extends PageName> = ComponentParamOf<Name> & MemberOf<Pages[Name], 'form'>
 export type ResultOf<Name extends PageName> = MemberOf<Pages[Name], 'result'>
 
-/** Parameters for opening a page. A page can have further parameters of its own. */
+/** The parameters that all pages have in common. */
 export interface PageParam {
   page?: string
   /** True for the pages that `Pages` lists. Missing for the few other pages, such as 'main' and 'login'. */

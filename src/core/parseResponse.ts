@@ -38,8 +38,8 @@ export const parseNumericParams = (param: object) =>
 export const parseResponse = (response: string): unknown => JSON.parse(response, parseField)
 
 /**
- * Converts one value of a response. `JSON.parse` passes the record or list that contains the value as `this`. It leaves
- * out a field if the result is undefined.
+ * Converts one value of a response. `this` is the record or list that contains the value. If the result is undefined,
+ * `JSON.parse` leaves the field out.
  */
 function parseField(this: unknown, name: string, value: unknown) {
   const isInList = Array.isArray(this)

@@ -16,8 +16,8 @@ export interface ServerResult<Result = unknown> {
 }
 
 /**
- * Server methods that take long return this instead of their result and continue as a job on the server. The method
- * `checkAsyncAction` returns the state of the job with this key.
+ * Server methods that take long return this ticket instead of their result and continue as a job on the server. The
+ * method `checkAsyncAction` returns the state of the job with this key.
  */
 export interface JobTicket {
   async: true

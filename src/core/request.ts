@@ -39,8 +39,8 @@ export async function sendCommand<T>(method: string, data?: unknown): Promise<T>
 }
 
 /**
- * Calls a server method that only reads. If the user signs out or another user signs in before the response arrives,
- * the data must not be shown any more. The call then throws a `SilentStop` instead of returning the data.
+ * Calls a server method that only reads. Throws a `SilentStop` if the user has signed out or another user has signed in
+ * meanwhile, because the data must not be shown then.
  */
 export async function sendQuery<T>(method: string, data?: unknown): Promise<T> {
   const tokenBefore = storedToken()
@@ -84,8 +84,8 @@ export function resultOf<T>(response: ServerResult<T>): T {
 const isSuccess = ({ error_code }: ServerResult) => error_code === 0 || error_code === '0'
 
 /**
- * Returns an error with the message of a response. A response without a message and an error code comes from elsewhere,
- * e.g. from a proxy. It counts as no response.
+ * Returns an error with the message of a response. If a response has neither a message nor an error code, it comes from
+ * elsewhere, e.g. from a proxy. This counts as no response.
  */
 export function errorOf({ error_code, msg }: ServerResult) {
   const hasMessage = typeof msg === 'string' && msg !== ''
@@ -97,7 +97,7 @@ export function errorOf({ error_code, msg }: ServerResult) {
 
 const isJobTicket = (result: unknown): result is JobTicket => !!(result as JobTicket | null)?.async
 
-/** Milliseconds between requests for the state of a job: before the server has returned a state, and afterwards. */
+/** Milliseconds between requests for a job's state: until the server first returns a state, and afterwards. */
 const FIRST_JOB_INTERVAL = 1000
 const NEXT_JOB_INTERVAL = 2000
 
@@ -115,7 +115,7 @@ async function awaitJobResult<T>(
   const response: JobResponse = await request(SERVER.url, param)
   const code = S2I(response.error_code)
   if (code === JOB_RUNNING) return awaitJobResult(key, token, interval)
-  // The job may still be running although the request for its state has failed. So its outcome is unknown.
+  // A failed request for the state says nothing about the job, which may still be running.
   if (code !== 0) throw new NoAnswer(errorOf(response).message)
   const isDone = S2I(response.state) === ASYNC_ACTION_STATE_RECEIVE
   if (!isDone) return awaitJobResult(key, token, NEXT_JOB_INTERVAL)

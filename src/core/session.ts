@@ -14,7 +14,7 @@ export interface Operator {
   linker?: ClientLinker[]
 }
 
-/** An app that the user may open, such as the sales app of a company. A user can work for several companies. */
+/** An app that the user may open, e.g. the sales app of one of the companies for which the user works. */
 export interface OperatorApp {
   id: number
   tenant_name: string

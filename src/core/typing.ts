@@ -1,5 +1,5 @@
 /**
- * The click event of a tap comes at most this many milliseconds after the focus event. A later click is a second tap,
+ * A click within this many milliseconds after the focus event belongs to the same tap. A later click is a second tap,
  * with which the user places the cursor.
  */
 const TAP_DURATION = 500
@@ -12,7 +12,7 @@ export function selectAll({ target }: Event) {
   setTimeout(stopWaitingForClick, TAP_DURATION)
 }
 
-/** Selects the text again if the browser has removed the selection, unless the user has typed since the click. */
+/** Selects the text again if the browser has removed the selection and the text is unchanged since the click. */
 function restoreSelection(field: HTMLInputElement, textAtClick: string) {
   const isDeselected = field.selectionStart === field.selectionEnd
   const isUnchanged = field.value === textAtClick
@@ -41,7 +41,7 @@ export const isWholeTextSelected = (field: HTMLInputElement) =>
   field === document.activeElement &&
   field.selectionEnd! - field.selectionStart! === field.value.length
 
-/** In Safari, the Enter key that completes a composed word has this key code, but not the property `isComposing`. */
+/** In Safari, the Enter key that ends the input of a Chinese word has this key code, but `isComposing` is false. */
 const KEY_CODE_WHILE_COMPOSING = 229
 
 /** Whether a key belongs to a word that the user is still composing with an input method, for example for Chinese. */

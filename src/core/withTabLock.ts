@@ -1,6 +1,6 @@
 import { sleep } from './comDriver'
 
-/** How long an action waits for the previous one (ms), which may run in a tab that the phone has suspended. */
+/** How long an action waits for the previous one (ms). In a suspended tab, an action may never end. */
 const LOCK_TIMEOUT = 60_000
 
 /** For each name, a promise that resolves when the last action has ended, even if that action has failed. */

@@ -20,7 +20,6 @@ export function getComponentParam<T extends object>(param: T) {
   return Object.assign(param, { tenant_app_id: signedInAppId || lxapp.tenant_app_id })
 }
 
-/** The reports that the home tab can show. */
 export const getHomeReportAction = () => [
   { id: 'sale_report', caption: '销售报表' },
   { id: 'order_report', caption: '订单报表' },

@@ -3,7 +3,7 @@ import { checkPageOpened, getCookie, isWXMini } from '../comDriver'
 import { lxapp } from '../lxapp'
 import { showPage } from './pages'
 
-/** The request that asks the server who is signed in; undefined while no such request runs. */
+/** The running user check, which asks the server who is signed in. Undefined if no check is running. */
 const runningUserCheck = () => lxapp.userKnown
 
 export async function waitForUserCheck() {
@@ -11,19 +11,19 @@ export async function waitForUserCheck() {
 }
 
 /**
- * Grows whenever the user opens something or leaves a page. If a tap has a lower number, its page does not open any
- * more.
+ * Grows whenever the user opens something or leaves a page. If the number has changed while a page was loading, that
+ * page does not open.
  */
 let latestTapNumber = 0
 
-/** Call this when a page opens or closes. Another page that is still loading then does not open any more. */
+/** Call this when a page opens or closes. Pages that are still loading after an earlier tap then do not open. */
 export function cancelWaitingTaps() {
   latestTapNumber++
 }
 
 /**
- * Call this if a tap can open something only after a `preparation`, e.g. the download of a page. Waits for the
- * preparation. Returns false if the user has tapped something else meanwhile: then do not open anything.
+ * Waits for the `preparation` of what a tap opens, e.g. the download of a page. Returns false if the user has tapped
+ * something else meanwhile: then do not open anything.
  */
 export async function isStillWantedAfter(preparation: Promise<unknown>) {
   const thisTap = ++latestTapNumber
@@ -32,8 +32,8 @@ export async function isStillWantedAfter(preparation: Promise<unknown>) {
 }
 
 /**
- * Returns whether a user is signed in. If nobody is, opens the sign-in page, provided that `mayAskUser` is true and the
- * user is still on the same page.
+ * Returns whether a user is signed in. If nobody is, also opens the sign-in page. The sign-in page stays closed if
+ * `mayAskUser` is false or the user has tapped something else meanwhile.
  */
 export async function checkLogin(mayAskUser = true): Promise<boolean> {
   const tapNumberBefore = latestTapNumber
@@ -44,17 +44,17 @@ export async function checkLogin(mayAskUser = true): Promise<boolean> {
   return lxapp.isLogin
 }
 
-/** Opens the sign-in page. If the last user check got no response, repeats the check instead. */
+/** Opens the sign-in page. If the server did not respond when asked who is signed in, asks again instead. */
 async function requestSignIn() {
   if (hasUserCheckFailed()) await repeatUserCheck()
   else if (isWXMini()) await lxapp.wxmnAutoLogin()
   else openLogin()
 }
 
-/** Whether the last user check got no response. The sign-in that is stored on this device may still be valid. */
+/** True if the server did not respond when asked who is signed in. The stored sign-in may still be valid. */
 const hasUserCheckFailed = () => !!getCookie('token') && lxapp.userUnanswered
 
-/** Afterwards, the user is signed in or has seen a message why not. */
+/** Asks the server again who is signed in. If that fails, the user sees an error message. */
 async function repeatUserCheck() {
   if (!runningUserCheck()) void lxapp.checkUser()
   await waitForUserCheck()
@@ -65,7 +65,7 @@ async function isSignedIn() {
   return lxapp.isLogin
 }
 
-/** If nobody is signed in, opens the sign-in page and waits for its end. Then returns whether a user is signed in. */
+/** Returns whether a user is signed in. If nobody is, first opens the sign-in page and waits until it closes. */
 export async function ensureSignedIn(): Promise<boolean> {
   if (await isSignedIn()) return true
   if (hasUserCheckFailed()) await repeatUserCheck()
@@ -77,7 +77,7 @@ let runningSignOut: Promise<void> | undefined
 
 /**
  * Signs out on this device and opens the sign-in page. Several responses can report an expired sign-in at the same
- * time, so a second call during the sign-out only waits for its end.
+ * time, so calls during a sign-out do not start another one.
  */
 export function logout(opensSignInPage = true): Promise<void> {
   runningSignOut ??= signOut(opensSignInPage).finally(() => (runningSignOut = undefined))
@@ -88,7 +88,7 @@ async function signOut(opensSignInPage: boolean) {
   // Prevents an endless loop: after a sign-out, pages load again, and a refused request calls this function again.
   if (lxapp.isLogin || getCookie('token')) {
     lxapp.leave()
-    // The open pages remove the data of this user before the sign-in page opens.
+    // On this event, the open pages remove the data of this user.
     await lxapp.event.run(EVENT_LOGOUT)
   }
   if (opensSignInPage) openLogin()

@@ -6,12 +6,11 @@ interface Region {
   name: string
 }
 
-/** The first two digits of an id stand for the province, the next two for the city, the last two for the county. */
+/** An id has two digits each for the province, the city and the county, in this order. */
 const DIGITS_PER_LEVEL = 2
 
 const loadRegions = lazyModule(() => import('@vant/area-data'))
 
-/** All provinces, cities and counties. */
 export const getAreaList = async () => (await loadRegions()).areaList
 
 /**
@@ -42,14 +41,12 @@ export async function getAreaID(province: string, city: string, county: string) 
 
 type AreaId = string | number
 
-/** Returns the names of a province, a city and a county. Names that are not found are empty. */
 export async function getAreaName(province_id: AreaId, city_id: AreaId, county_id: AreaId) {
   const found = await findRegionsBy('id', [province_id, city_id, county_id])
   const [province = '', city = '', county = ''] = found.map(({ name }) => name)
   return { province, city, county }
 }
 
-/** Returns the names of counties as one text, separated by commas. */
 export async function getCountyArray(ids: AreaId[] = []) {
   const { county_list } = await getAreaList()
   return ids

@@ -3,7 +3,6 @@ type Listener = (id: unknown, param: unknown) => void
 const listeners = new Map<number, Listener>()
 let lastId = 0
 
-/** Registers a listener for `broadcast`. Returns an id with which `unSubscribe` removes the listener again. */
 export function subscribe(listener: Listener): number {
   listeners.set(++lastId, listener)
   return lastId

@@ -34,7 +34,7 @@ export function F2S(value: unknown, decimals: number): string {
 /** Rounds a number. Always use this function for money, prices and quantities: `Math.round` can be a cent off. */
 export const F2F = (value: unknown, decimals: number) => S2F(F2S(value, decimals))
 
-/** Converts a value to text. Empty values become the empty text, and so does the number 0. */
+/** Converts a value to text. The number 0 becomes the empty text, like null and undefined. */
 export const S2S = (value: unknown) => (value ? String(value) : '')
 
 /** Replaces null, undefined, false and NaN by the empty text. */

@@ -6,7 +6,6 @@ export type Stamp = number
 const DATE = /^(\d{4})-(\d\d)-(\d\d)$/
 const DAY_END = 24 * 60 * 60 - 1
 
-/** Whether a text has the format "yyyy-MM-dd". */
 export const checkDate = (text: string) => DATE.test(text)
 
 /** Converts a "yyyy-MM-dd" text to midnight of that day in local time. Any other text becomes Unix time 0. */

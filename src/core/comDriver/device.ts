@@ -30,9 +30,9 @@ export const getWidth = () => document.documentElement.clientWidth || innerWidth
 export const isTest = () => (urlParam().test === undefined ? 0 : 1)
 export const fullScreen = () => document.documentElement.requestFullscreen()
 
-/** Whether the browser supports a type of files. For PDF files, call `getBrowerMine('suffixes', 'pdf')`. */
+/** Whether the browser supports a file type. Example for PDF files: `getBrowerMine('suffixes', 'pdf')`. */
 export const getBrowerMine = (property: keyof MimeType, value: string) =>
   [...navigator.mimeTypes].some((type) => type[property] === value)
 
-/** Whether pages leave extra space for the phone's status bar. At present they never do. */
+/** Whether pages leave space for the phone's status bar. At present, no page does. */
 export const getFixBar = () => false

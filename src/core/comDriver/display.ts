@@ -1,6 +1,6 @@
 import { S2F, S2I, S2S, add0 } from './convert'
 
-/** Rounds to this many decimals. The result can be a cent off, so use `F2F` for money, prices and quantities. */
+/** The last digit can be wrong by one, so use `F2F` for money, prices and quantities. */
 export const roundTo = (value: number, decimals: number) =>
   Math.round(value * 10 ** decimals) / 10 ** decimals
 
@@ -48,7 +48,7 @@ export const upperCase = (value: unknown) => S2S(value).toUpperCase()
 export const spaceString = (length: number) => ' '.repeat(length)
 export const rad = (degrees: number) => (degrees * Math.PI) / 180
 
-/** `toArrayInt` and `toArrayString` convert all entries of a list. They change the list itself and return it. */
+/** `toArrayInt` and `toArrayString` convert the entries in the list itself, not in a copy. */
 export const toArrayInt = (list: unknown[]) => convertEach(list, S2I)
 export const toArrayString = (list: unknown[]) => convertEach(list, S2S)
 

@@ -11,7 +11,7 @@ export function inArray(value: unknown, list: ArrayLike<unknown>, asIntegers = f
   return Array.from(list).some((entry) => convert(entry) === convert(value))
 }
 
-/** Whether a list contains at least one of the values. */
+/** Whether `list` contains at least one of `values`. */
 export const inArrays = (values: unknown[], list: ArrayLike<unknown>, asIntegers = false) =>
   values.some((value) => inArray(value, list, asIntegers))
 

@@ -6,7 +6,6 @@ export const app = lxapp
 /** Whether a page with this name is open. Other pages may cover it. */
 export const checkPageOpened = (name: string) => lxapp.view.main.pages.includes(name)
 
-/** Resolves after the component has been rendered again. */
 export const nextTick = (component: ComponentPublicInstance) => component.$nextTick()
 
 /** Returns all ancestors of an element that match the selector. If there are none, returns the element itself. */

@@ -47,7 +47,7 @@ export const endWith = (text: string, ending: string) => text.endsWith(ending)
 export const getCleanUrl = (url: string) => url.split('#')[0]
 
 const FILE_NAME = /[^/?]*(?=$|\?)/
-/** The URL of the folder from which this client was loaded, followed by the query. */
+/** The URL of this client with its query, but without the file name. */
 export const getUrl = () => getCleanUrl(location.href).replace(FILE_NAME, '')
 
 /**

@@ -122,7 +122,6 @@ export const FIRST_AD = 0
 export const FIRST_FAST = 1
 export const FIRST_WARE = 2
 
-/** The colour of tags without a colour of their own. */
 export const DEFAULT_TAG_COLOR = '#FF821A'
 
 // Commands that change or delete many records at once

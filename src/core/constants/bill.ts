@@ -26,7 +26,7 @@ export const KVS_BILLTYPE_CASH_COUPON_RECHARGE = 15024
 export const KVS_BILLTYPE_PREFER_COUPON_RECHARGE = 15025
 export const KVS_BILLTYPE_CHECK = 16001
 
-// Types of the bills that belong to orders of customers
+// Types of bills for customers' orders, returns, deliveries and payments
 export const PLQ_ORDER_BILLTYPE = 10001
 export const PLQ_BACK_BILLTYPE = 10002
 export const PLQ_OUT_BILLTYPE = 10003
@@ -98,7 +98,7 @@ export const DELIVERY_OTHER = 4
 export const CREATE_TYPE_PERSON = 0
 export const CREATE_TYPE_CLIENT = 1
 
-// How the total of a retail sale is rounded: not at all, always down (CUT), or up from a half on (FAIL)
+// How the total of a retail sale is rounded: not at all, always down (CUT), or to the nearest value (FAIL)
 export const RETIAL_DECIMAL_MODE_NONE = 0
 export const RETIAL_DECIMAL_MODE_CUT = 1
 export const RETIAL_DECIMAL_MODE_FAIL = 2

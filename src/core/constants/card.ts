@@ -4,7 +4,7 @@ export const CONSUMER_TYPE_SAVE = 2
 export const CONSUMER_TYPE_CASH_COUPON = 3
 export const CONSUMER_TYPE_PREFER_COUPON = 4
 
-// What a type of member card grants. Points for purchases (CONSUME), recruited members (GROOM), or their recruits (TWO)
+// What a type of member card grants. GROOM means points for recruiting members, and TWO points for their recruits.
 export const CARD_TYPE_RIGHT_DISCOUNT = 1
 export const CARD_TYPE_RIGHT_PRICE = 2
 export const CARD_TYPE_RIGHT_POINT = 4

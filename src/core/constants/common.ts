@@ -16,7 +16,6 @@ export const DATA_TYPE_PRICE = 4
 export const DATA_TYPE_SUMTO = 5
 export const DATA_TYPE_DISCOUNT = 6
 
-// How a form is shown: as a page, as a popup, or as a picker
 export const SHOW_MODE_PAGE = 0
 export const SHOW_MODE_POPUP = 1
 export const SHOW_MODE_PICKER = 2
@@ -97,7 +96,7 @@ export const CONTROL_TYPE_HTML = 10
 export const CONTROL_TYPE_LINE = 12
 export const CONTROL_TYPE_LISTALL = 13
 
-// Blocks, and their options, of pages that a company can design itself. `design.ts` has further blocks.
+// Blocks from which companies build their own pages, and options of these blocks. `design.ts` has more.
 export const PAGE_CONTROL_IMAGE = 'image'
 export const PAGE_CONTROL_AD = 'ad'
 export const PAGE_CONTROL_TEXT_IMAGE = 'text_image'

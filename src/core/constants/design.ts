@@ -1,4 +1,4 @@
-// Blocks, and their options, of pages that a company can design itself. `common.ts` has further blocks.
+// Blocks from which companies build their own pages, and options of these blocks. `common.ts` has more.
 export const PAGE_CONTROL_WARE_CHART = 'ware_chart'
 export const PAGE_CONTROL_WARE_LIST = 'ware_list'
 export const PAGE_CONTROL_CART = 'cart'

@@ -21,7 +21,7 @@ function timeAgo(seconds: number, { justNow, limit }: { justNow: number; limit: 
   if (seconds < limit) return `${Math.floor(seconds / HOUR)}小时前`
 }
 
-/** Formats a time in the last 12 hours as e.g. "5 minutes ago", and an older time as a date. */
+/** Formats a time in the last 12 hours as e.g. "5 minutes ago", and an older time as date and time. */
 export function formatTime(time?: Date | null, dateOnly = false) {
   if (!time) return ''
   const recentTime = timeAgo(secondsSince(time), { justNow: MINUTE, limit: 12 * HOUR })

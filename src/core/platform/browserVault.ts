@@ -39,8 +39,8 @@ async function loadOrCreateKey(openStore: OpenStore): Promise<CryptoKey> {
 }
 
 /**
- * Opens the browser's protected store for passwords and sign-in tokens. They are encrypted with a key that the browser
- * never reveals to scripts. Returns undefined if the browser offers no encryption, e.g. on pages without https.
+ * Opens the browser's protected store for passwords and sign-in tokens. The store encrypts them with a key that the
+ * browser never reveals to scripts. Returns undefined if the browser offers no encryption, e.g. on pages without https.
  */
 export async function openBrowserVault(): Promise<Vault | undefined> {
   const canEncrypt = !!globalThis.crypto?.subtle

@@ -62,7 +62,6 @@ export const container = {
   get systemType() {
     return window.container?.systemType ?? ''
   },
-  /** Calls `start` as soon as `window.container` can be used. */
   whenReady(start: () => void) {
     if (window.container) start()
     else document.addEventListener(READY, start, { once: true })

@@ -8,7 +8,7 @@ import { readUnencryptedValue, writeUnencryptedValue } from './plainStore'
  */
 const STORAGE_KEY = 'ended_tokens'
 
-/** Older hashes are not needed, because the protected store has long replaced their tokens by newer ones. */
+/** Only the newest hashes are kept, because older tokens are no longer in the protected store. */
 const MAX_HASHES = 50
 
 const toInt32 = (number: number) => number | 0
@@ -22,8 +22,8 @@ const endedTokenHashes = () => (readUnencryptedValue(STORAGE_KEY) ?? []) as numb
 export const isTokenEnded = (token: string) => endedTokenHashes().includes(hashOf(token))
 
 /**
- * When the user signs out or in, adds the old token to the list of ended tokens. Removes the new token from the list,
- * because the server may issue a token twice.
+ * When the user signs in or out, adds the old token to the list of ended tokens. Removes the new token from the list,
+ * because the server may issue the same token again.
  */
 export function markTokenEnded(oldToken?: string, newToken?: string) {
   const newestFirst = [hashOf(oldToken), ...endedTokenHashes()]

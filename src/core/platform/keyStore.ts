@@ -60,8 +60,7 @@ export function writeSecret(key: string, value: unknown) {
 }
 
 /**
- * Changes the protected store, if there is one. Waits for all earlier changes, so that the latest value is the one that
- * stays.
+ * Changes the protected store, if there is one. The changes run one after the other, so that the latest value stays.
  */
 function queueSave(save: (store: Vault) => Promise<void>) {
   const store = vault
@@ -91,8 +90,8 @@ export async function isSignInOutdated() {
 }
 
 /**
- * Returns the token in the protected store. If the store cannot be read, returns this tab's own token: the list of
- * ended tokens still tells whether the user has signed out.
+ * Returns the token in the protected store, or this tab's own token if the store cannot be read. In that case, the list
+ * of ended tokens still shows whether the user has signed out.
  */
 async function readLatestToken(ownText: string | null) {
   const storedText = await vault?.get(`${storageKeyPrefix()}token`).catch(() => undefined)

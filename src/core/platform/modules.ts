@@ -46,7 +46,7 @@ export interface ContainerModules {
   }
   wxPay: {
     config(account: { apiKey: string; mchId: string; notifyUrl: string }): Promise<Outcome>
-    /** Opens WeChat's payment dialog. `order` also contains the fields that the server has signed. */
+    /** Opens WeChat's payment dialog. Besides these fields, `order` contains the server's signature. */
     pay(order: {
       description: string
       /** In fen, a hundredth of a yuan. */

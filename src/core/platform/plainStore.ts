@@ -69,7 +69,7 @@ export const onStored = (onChange: (key: string) => void) =>
   addEventListener('storage', ({ key }) => {
     const prefix = storageKeyPrefix()
     if (!key?.startsWith(prefix)) return
-    // A value that this tab could not store is older than the other tab's value.
+    // The other tab's value is newer than a value that this tab could not store.
     unsavedTexts.delete(key)
     onChange(key.slice(prefix.length))
   })

@@ -88,7 +88,7 @@ const loadScript = (url: string) =>
     document.head.append(script)
   })
 
-/** Loads WeChat's SDK. Returns undefined outside of WeChat, and if it cannot be loaded. */
+/** Loads WeChat's SDK. Returns undefined outside of WeChat, or if the SDK cannot be loaded. */
 export async function loadWeiXinSdk(): Promise<WeiXinSdk | undefined> {
   if (window.wx) return window.wx
   if (!inWeiXin() || !WX_SDK_URL) return undefined

@@ -10,8 +10,8 @@ import { getIsWeiXinMini, inWeiXin } from './weixin'
 const IDENTITY_TIMEOUT = 10_000
 
 /**
- * Storage keys. Each company has its own WeChat account with the id `wx_app_id`. WeChat identifies a user by a
- * different `open_id` for each of these accounts.
+ * Storage keys for the user's WeChat identity (`open_id`) and for the `state` of the authorisation. Each company has
+ * its own WeChat account (`wx_app_id`), and a user has another `open_id` for each account.
  */
 const openIdKey = (wx_app_id: string) => `${wx_app_id}_open_id`
 const stateKey = (wx_app_id: string) => `${wx_app_id}_state`
@@ -36,7 +36,7 @@ function deleteIdentity(wx_app_id: string) {
   if (urlParam().debug) alert('clear')
 }
 
-/** A mini program opens the client with the user's identity in the URL. Otherwise WeChat must be asked for it. */
+/** A mini program passes the user's identity in the URL. Elsewhere, the client asks WeChat for the identity. */
 async function updateIdentity(wx_app_id: string, isMini: boolean) {
   const storageKey = openIdKey(wx_app_id)
   if (isMini) setCookie(storageKey, urlParam().open_id ?? null)
@@ -56,7 +56,7 @@ async function requestIdentity(wx_app_id: string) {
 
 /**
  * Exchanges the `code` from WeChat for the user's identity. A missing `code` means that the authorisation was refused.
- * The client then starts without an identity, because asking again would never end.
+ * The client then starts without an identity, because another request would lead to an endless loop.
  */
 async function finishAuthorisation(wx_app_id: string, code?: string, state?: string) {
   // `leaveForAuthorisation` has stored a random `state`. A URL with another `state` may come from somebody else.
@@ -66,7 +66,7 @@ async function finishAuthorisation(wx_app_id: string, code?: string, state?: str
   await withTimeout(fetchAndStoreOpenId(wx_app_id, code), IDENTITY_TIMEOUT)
 }
 
-/** Stores the user's identity, which the server gets from WeChat for this one-time code. */
+/** Exchanges the one-time `code` for the user's WeChat identity on the server, and stores the identity. */
 async function fetchAndStoreOpenId(wx_app_id: string, code: string) {
   try {
     const response: ServerResult = await httpRequest(formatUrlProtocl(SERVER.url), {
@@ -100,6 +100,6 @@ async function leaveForAuthorisation(wx_app_id: string) {
   let url = `${WX_OAUTH_URL}/connect/oauth2/authorize`
   for (const [name, value] of Object.entries(query))
     url = addUrlParam(url, `${name}=${encodeURIComponent(value)}`)
-  // Normally, WeChat's page replaces the client here. If it does not load, the client starts without the identity.
+  // If WeChat's page cannot be loaded, `navigateTo` returns, and the client starts without the user's identity.
   await navigateTo(url + '#wechat_redirect')
 }

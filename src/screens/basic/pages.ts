@@ -11,7 +11,7 @@ interface RecordKind {
 
 declare module '@/core/pages' {
   interface Pages {
-    /** Lists the records of a type. With `select`, the user picks one record, and the page returns a list with it. */
+    /** Lists the records of a type. With `select`, the user picks one, which the page returns in an array. */
     basicList: {
       param: RecordKind & {
         accounttype?: number | number[]

@@ -36,8 +36,8 @@ function saveAndPrint(bill: BaseBill, billstate: number) {
 }
 
 /**
- * What the buttons in the page header do, by event name. With `shortcutFor`, the header button only works while this
- * button in the footer can be used.
+ * What the buttons in the page header do, by event name. A button with `shortcutFor` only works while the footer button
+ * of this name can be used.
  */
 const headerEvents: Record<
   string,

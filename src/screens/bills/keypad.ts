@@ -30,7 +30,7 @@ class RowKeypad {
    * Otherwise, the result for 120 would also depend on the unfinished numbers 1 and 12.
    */
   figuresBeforeTyping?: Partial<GoodsRow>
-  /** The price of the row after the latest keypress. Another price means that something else has changed the row. */
+  /** The row's price after the latest keypress. If the price differs later, something else has changed the row. */
   lastPrice?: number
   /** Keys typed after a scan, while the scanned goods are still being loaded. Undefined at all other times. */
   keysWaitingForGoods?: string[]
@@ -39,7 +39,6 @@ class RowKeypad {
     return reactive(this) as this
   }
 
-  /** Whether the keypad is shown, either for a cell or for scanned goods that are still being loaded. */
   get isOpen() {
     const isWaitingForGoods = !!this.keysWaitingForGoods
     return !!this.row || isWaitingForGoods
@@ -68,12 +67,10 @@ class RowKeypad {
   }
 
   /**
-   * Lets the user type the quantity of scanned goods that are still being loaded: from now on, an open keypad collects
-   * the typed keys.
+   * Lets the user type the quantity of scanned goods that are still being loaded: an open keypad collects the keys.
    *
-   * Returns a function that enters the collected keys as the quantity of `row`. Without `row`, this function only
-   * closes the keypad. Do not call it if the goods could not be loaded: the keypad stays open, as the user can try
-   * again.
+   * Call the returned function with the row of the loaded goods to enter the collected keys as the quantity. Without a
+   * row, the function closes the keypad. Do not call it if loading has failed, because the user can retry.
    */
   startCollectingKeys() {
     const keys: string[] = markRaw([])
@@ -98,7 +95,7 @@ class RowKeypad {
     return hiddenKeypad.enterQuantity(row, keys)
   }
 
-  /** Enters these keys as the quantity of a row. The promise resolves when the promotions are calculated, too. */
+  /** Enters `keys` as the quantity of a row. The promise resolves after the promotions are calculated. */
   async enterQuantity(row: GoodsRow, keys: string[]) {
     this.editCell(row, 'quantity')
     const keypresses = keys.map((key) => this.press(key))
@@ -137,7 +134,7 @@ class RowKeypad {
     await promotionsApplied
   }
 
-  /** If the price has changed meanwhile, e.g. for another customer, the new figures count from now on. */
+  /** If something else has changed the price, e.g. the choice of another customer, keeps the new figures instead. */
   _restoreFiguresBeforeTyping(row: GoodsRow) {
     const wasPriceChangedElsewhere = row.price !== this.lastPrice
     if (wasPriceChangedElsewhere) this.figuresBeforeTyping = priceFieldsOf(row)
@@ -164,8 +161,8 @@ export function provideKeypad(bill: BaseBill) {
 }
 
 /**
- * If the user types a quantity and then scans the same goods, the scan adds 1. But the typed number is meant as the
- * whole quantity, so it is entered again.
+ * Restores the typed quantity if the user then scans the same goods: the scan adds 1, but the typed number is meant as
+ * the whole quantity.
  */
 function keepTypedNumberAfterScan(keypad: RowKeypad) {
   watch(
@@ -178,8 +175,8 @@ function keepTypedNumberAfterScan(keypad: RowKeypad) {
 }
 
 /**
- * Closes the waiting keypad when no more scanned goods can arrive, e.g. because loading them has failed and the user
- * does not want to try again.
+ * Closes a keypad that waits for scanned goods if no more can arrive, e.g. because the user does not retry after an
+ * error.
  */
 function closeIfNoGoodsArrive(keypad: RowKeypad) {
   watch(

@@ -21,7 +21,7 @@ import {
 type HeadField = [key: BillKey, caption: string]
 type TotalField = [total: keyof BillTotals, caption: string]
 
-/** What the editor of one kind of bill shows, from top to bottom. */
+/** Describes the editor of one kind of bill, from top to bottom. */
 export interface BillView {
   worker: new (form: BillForm, param: BillParam) => BaseBill
   head: HeadField[]

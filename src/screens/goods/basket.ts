@@ -3,7 +3,7 @@ import { Cart, getBillCache, type BillCache, type CartChange, type CartItem } fr
 
 /**
  * Where picked goods are collected:
- * - `Cart`: the cart of a customer, or the goods picked on a page that a bill has opened.
+ * - `Cart`: the cart of a customer, or the goods picked for an open bill.
  * - `BillCache`: the goods for the next new bill. There is one for each bill type.
  */
 export type Basket = Cart | BillCache

@@ -37,8 +37,8 @@ export function sumUp(lines: CartItem[]) {
 }
 
 /**
- * Creates a change for `changeBasket`. If the basket has exactly one line of this ware, this line is changed.
- * Otherwise, the change is for a line without a SKU, with the unit and price that the list of goods shows.
+ * Creates a change of the basket's line of this ware. If there is no such line, or several, the change is for a line
+ * without a SKU, with the unit and price from the list of goods.
  */
 export function createCartChange(row: ListedWare, quantity: number, lines: CartItem[]): CartChange {
   const { id, name, minorder, handorder } = row
@@ -58,7 +58,7 @@ function createLineFromListedWare(row: ListedWare) {
   return { prop_value_id: '', unitno, unitrate, price, retailprice, pricetype, pricedetail }
 }
 
-/** Whether the basket has exactly one line of a ware. With several lines, it is unclear which quantity to change. */
+/** Whether the basket has exactly one line of a ware. Only then is it clear which line to change. */
 export function hasSingleBasketLine({ id }: ListedWare, basket: CartItem[]) {
   const linesOfWare = findBasketItem(id, basket)?.props
   return linesOfWare?.length === 1

@@ -20,8 +20,8 @@ export interface SkuQuantity {
 declare module '@/core/pages' {
   interface Pages {
     /**
-     * A list of goods with categories and a search. In mode 'select', it returns a cart with the picked goods.
-     * Otherwise, they go into the customer's cart.
+     * A list of goods with categories and a search. In mode 'select', it returns a cart with the picked goods. Without
+     * a mode, the picked goods go into the customer's cart.
      */
     search: {
       param: GoodsTerms & { mode?: 'select'; cart?: Cart }

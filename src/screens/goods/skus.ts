@@ -15,8 +15,8 @@ export interface Property {
 }
 
 /**
- * The price of a ware for the customer or supplier of a bill. There is one for each unit. If the SKUs have their own
- * prices, there is one for each SKU and unit.
+ * The price of a ware in one unit, for the customer or supplier of a bill. If the SKUs have their own prices, this is
+ * the price of one SKU.
  */
 export type ClientPrice = Pick<
   CartProp,
@@ -40,7 +40,7 @@ export interface ChosenWare extends Omit<Ware, 'prop' | 'price'> {
   stockquantity?: { prop_value_id: string; value: number }[]
 }
 
-/** Selects one value of a property and deselects all others. With `multiSelect`, only toggles this value. */
+/** Selects one value of a property and deselects all others. With `multiSelect`, toggles only this value. */
 export function chooseValue({ detail }: Property, index: number, multiSelect: boolean) {
   const chosen = detail[index]
   if (multiSelect) {
@@ -61,7 +61,7 @@ export function keepFirstSelected(properties: Property[]) {
  * Returns all combinations with one value of each property. Each entry of `properties` has the values of one property:
  * [[1, 2], [3, 4]] gives [1, 3], [2, 3], [1, 4] and [2, 4].
  *
- * Only the properties after the last one without values are combined: [[1, 2], [], [5, 6]] gives [5] and [6].
+ * A property without values discards all properties before it: [[1, 2], [], [5, 6]] gives [5] and [6].
  */
 export function combineValues<Value>(properties: Value[][]): Value[][] {
   let combinations: Value[][] = []
@@ -81,7 +81,7 @@ export function skuKeys(properties: number[][]): string[] {
   return combineValues(usedProperties).map((valueIds) => valueIds.join(','))
 }
 
-/** Returns the price of a ware for this unit. If SKUs have their own prices, it is the price of the SKU `skuKey`. */
+/** Returns the price of a ware in this unit. If the SKUs have their own prices, returns that of the SKU `skuKey`. */
 export function getPriceData(ware: ChosenWare, skuKey: string, unitno: unknown) {
   const priceKey = ware.usepropprice ? skuKey : ''
   const priceRow = ware.price.find(

@@ -9,9 +9,7 @@ export function useBasket(initialBasket: Basket, getRows: () => ListedWare[] | u
   const lines = computed(() => basketItems(basket.value))
   watchEffect(() => fillCartQuantities(getRows() ?? [], lines.value))
 
-  /**
-   * Rows that were loaded before the user switched to another bill type. They still show the prices of the old type.
-   */
+  /** Rows loaded before the user switched to another bill type. They still show the prices of the earlier type. */
   const rowsWithOldPrice = new WeakSet<ListedWare>()
 
   return {
@@ -24,7 +22,7 @@ export function useBasket(initialBasket: Basket, getRows: () => ListedWare[] | u
     },
     hasCurrentPrice: (row: ListedWare) => !rowsWithOldPrice.has(row),
     sums: computed(() => sumUp(lines.value)),
-    /** Changes the quantity in the basket by `quantity`, which is 1 or -1. */
+    /** `quantity` is the change: 1 or -1. */
     changeQuantity: (row: ListedWare, quantity: number) =>
       changeBasket(basket.value, [createCartChange(row, quantity, lines.value)]),
     setQuantity(row: ListedWare, quantity: number) {

@@ -41,7 +41,7 @@ export class WareChoice {
     return basketItems(this.basket).find(({ ware }) => String(ware.id) === String(this.ware.id))
   }
 
-  /** Finds the line of a SKU in the basket. For a ware without SKUs, `skuKey` is empty. */
+  /** For a ware without SKUs, `skuKey` is empty. */
   _findBasketLine(skuKey: string) {
     return this.basketItem?.props.find((line) => S2S(line.prop_value_id) === skuKey)
   }
@@ -136,14 +136,13 @@ export class WareChoice {
     return this._findBasketLine(firstChosenKey ?? keyWithoutSku)
   }
 
-  /** Returns the quantity of the chosen SKU in the basket, or 1 if the basket does not have this SKU. */
   getCartQuantity() {
     return this._chosenLine?.quantity ?? 1
   }
 
   /**
-   * Called when the user taps a value of a property, such as "red". If a single SKU is chosen now, the page shows the
-   * quantity and unit that it has in the basket. If several are chosen, quantity and unit stay as they are.
+   * Selects a value of a property, such as "red". If a single SKU is chosen now, the page shows the quantity and unit
+   * of this SKU in the basket.
    */
   propClick(kindIndex: number, valueIndex: number) {
     chooseValue(this.ware.prop[kindIndex], valueIndex, this.multiSelect)
@@ -170,8 +169,8 @@ export class WareChoice {
   }
 
   /**
-   * Puts SKUs into the basket, in the chosen unit. If the basket already has a SKU, its quantity is replaced. Without
-   * `lines`, the chosen SKU is put into the basket.
+   * Puts SKUs into the basket, in the chosen unit; by default the chosen SKU. If the basket already has a SKU, its
+   * quantity is replaced.
    */
   addCart(
     lines: SkuQuantity[] = [{ prop_value_id: this._singleSkuKey, quantity: this.orderquantity }],

@@ -6,7 +6,6 @@ import { recordKindOf } from './kinds'
 
 const fieldsOf = ({ cards }: Kind) => cards.flatMap(({ fields = [] }) => fields)
 
-/** Puts a loaded record into the form. */
 export function fillForm(editing: EditState, { basic = {}, plug }: BasicEditData) {
   Object.assign(editing, { basic, plug: plug ?? {}, contact: 0, contactOpen: false })
   recordKindOf(editing.basictype).prepareForForm?.(editing)
@@ -33,7 +32,6 @@ export function findFault(editing: EditState): Fault | undefined {
 
 const commonKeys = ['code', 'name', 'orderno', 'pinyin', 'memo']
 
-/** The keys of all fields of a record that are saved as they are in the form. */
 function keysSavedWithoutConversion(kind: Kind) {
   const formFields = fieldsOf(kind).filter(({ isConvertedByKind }) => !isConvertedByKind)
   const formKeys = formFields.map(({ key }) => key)

@@ -2,8 +2,8 @@ import type { EditPlug } from '@/server/contract'
 import type { Field } from './fields'
 
 /**
- * The state of the editor: the record being edited (`basic`), and what the server sent with it, such as lists to
- * choose from (`plug`).
+ * The state of the editor: the record being edited (`basic`), and what the server sent with this record (`plug`), such
+ * as lists to choose from.
  */
 export interface EditState {
   basictype: number
@@ -35,7 +35,7 @@ export interface Kind {
   cards: Card[]
   /** Fields of the record that are not in the form but must be sent back unchanged. */
   extraKeys?: string[]
-  /** Called after a record is loaded: adds missing values and converts others to what the form needs. */
+  /** Prepares a loaded record for the form: adds missing values, and converts others. */
   prepareForForm?: (editing: EditState) => void
   /** Checks a record before it is saved. `findFault` has already checked the required fields. */
   check?: (editing: EditState) => Fault | undefined

@@ -45,7 +45,7 @@ test('a record that existed before the save is not taken for the new one', async
   records = [{ ...made, id: 9 }]
   const sent = createDataToSave(editing(typed))
   const before = [...records]
-  // The first time, the record is known to be older. The second time, the older records are unknown.
+  // The first call knows that the record existed before. The second call does not know which records did.
   expect(await findCreatedRecord(editing(typed), sent, before)).toBe('unsure')
   expect(await findCreatedRecord(editing(typed), sent)).toBe('unsure')
   records.push({ ...made, id: 10 })

@@ -11,8 +11,8 @@ import { createDataToSave, fillForm, type DataToSave } from './dataToSave'
 const filledByServer = ['id', 'basicid', 'code', 'pinyin']
 
 /**
- * Clears two fields that do not matter when records are compared: the id, which a new record does not have yet, and
- * `indexs`, the index of the contact opened last.
+ * Clears fields that do not matter when records are compared: the id, which new records lack, and `indexs`, the index
+ * of the contact opened last.
  */
 const contentToCompare = (content: DataToSave) => ({ ...content, basicid: 0, indexs: 0 })
 
@@ -34,8 +34,8 @@ export const recordKey = ({ basictype, basicid }: EditState) =>
   basicid ? `record${basictype}_${basicid}` : ''
 
 /**
- * The records that already had the name of a new record, for each name that the user has typed. `findCreatedRecord`
- * must not mistake one of them for the new record.
+ * For each name typed for a new record: the records that already had this name. `findCreatedRecord` must not mistake
+ * them for the new record.
  */
 export type Namesakes = Map<string, ReturnType<typeof findNamesakes>>
 
@@ -62,8 +62,8 @@ export const recordToSave = (
 })
 
 /**
- * Called if a save got no response, but the new record was found on the server. From now on, the editor changes this
- * record instead of creating another one. An empty code or pinyin is filled in as the server has generated it.
+ * Makes the editor change the new record instead of creating another one. Called if a save got no response, but the new
+ * record was found on the server. Code and pinyin are taken over if the server has generated them.
  */
 function adoptCreatedRecord(editing: EditState, created: DataToSave, sent: DataToSave) {
   const { basic } = editing
@@ -72,7 +72,7 @@ function adoptCreatedRecord(editing: EditState, created: DataToSave, sent: DataT
     const wasLeftToServer = !sent[field] && !basic[field]
     if (!wasLeftToServer) continue
     basic[field] = created[field]
-    // Otherwise, the record would seem to have been edited since it was sent.
+    // Without this line, the record would seem to have been edited since the save.
     sent[field] = created[field]
   }
 }
@@ -110,9 +110,8 @@ export const findNamesakes = ({ basictype, subtype, basic }: EditState) =>
   )
 
 /**
- * Looks for the new record after a save without a response. Returns its content if it was found, undefined if it
- * certainly was not saved, and otherwise 'unsure'. `namesakesBefore` are the records that had the same name before the
- * save.
+ * Looks for the new record after a save without a response. Returns its content, undefined if the record was certainly
+ * not saved, or 'unsure'. `namesakesBefore` are the records that had the same name before the save.
  */
 export async function findCreatedRecord(
   editing: EditState,
@@ -121,7 +120,7 @@ export async function findCreatedRecord(
 ) {
   const { records, isComplete } = await findRecordsByName(sent)
   const addedRecords = addedEntries(namesakesBefore, records)
-  // If the user has changed the code since the save, they may want a second record with the same name.
+  // If the user has changed the code since the save, they may now be creating a second record.
   const hasSameCode = (editing.basic.code || '') === (sent.code || '')
   for (const record of records) {
     const stored = await loadStoredRecord(editing, record.id)
@@ -129,7 +128,7 @@ export async function findCreatedRecord(
     const isNew = !!namesakesBefore && addedRecords.includes(record)
     return isNew && hasSameCode ? stored : 'unsure'
   }
-  // The new record may still exist: changed by another user, or among the search results that were not loaded.
+  // No record matches, but the new one may exist: changed by another user, or not among the loaded results.
   const isCertainlyMissing = !addedRecords.length && isComplete
   return isCertainlyMissing ? undefined : 'unsure'
 }

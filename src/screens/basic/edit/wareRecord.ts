@@ -6,8 +6,8 @@ import type { Property } from '../prices/skuList'
 import type { EditState, Fault } from './kind'
 
 /**
- * This file converts wares between the server's format and that of the form. In the form, `image` is a list of
- * addresses, and `prop` has all properties of the company. The properties that the ware has are marked as `selected`.
+ * This file converts wares between the server's format and that of the form. In the form, `image` is a list of URLs.
+ * `prop` lists all properties that the company uses; those of the ware are marked as `selected`.
  */
 
 const createEmptyUnit = (unitno: number) => ({
@@ -44,7 +44,7 @@ function fillNewWare({ basic, plug }: EditState) {
   Object.assign(basic, { minorder, handorder, uselifeactive: 0, useprop: 0, usepropprice: 0 })
 }
 
-/** The form shows at least this number of additional units. Units without a name are not saved. */
+/** The form has at least this many rows for additional units, such as a box. Rows without a name are not saved. */
 const SHOWN_UNITS = 2
 
 export function prepareWareForForm(editing: EditState) {
@@ -60,7 +60,6 @@ export function prepareWareForForm(editing: EditState) {
   Object.assign(basic, initPrice(basic, plug.client_kind))
 }
 
-/** The SKUs to save: all that have property values, or none if the ware does not use properties. */
 function skusToSave({ basic }: EditState): PricedSku[] {
   if (!S2I(basic.useprop)) return []
   return basic.sku.filter(({ prop_value_id }: PricedSku) => prop_value_id)
@@ -104,7 +103,6 @@ const createUnitData = ({ basic }: EditState) =>
     saleunit: S2I(saleunit),
   }))
 
-/** Returns why the SKUs of the ware cannot be saved, or undefined if they can. */
 export function findSkuFault(editing: EditState): Fault | undefined {
   if (!S2I(editing.basic.useprop)) return
   const keys = skusToSave(editing).map(({ prop_value_id }) => prop_value_id)

@@ -21,9 +21,8 @@ export function unitsToSave({ unit = [] }: PricedWare) {
 }
 
 /**
- * Creates the price list of a ware from the fields of the form. Entries that existed before keep their ids. `pricetype`
- * is the type of special prices that the company uses besides those for single customers: by quantity or by the
- * customer's grade.
+ * Creates the price list of a ware from the fields of the form. Existing entries keep their ids. `pricetype` tells
+ * whether the company has special prices by quantity or by customer grade.
  */
 export function createPriceList(ware: PricedWare, pricetype?: number): PriceRow[] {
   const hasSkus = S2I(ware.useprop)
@@ -58,7 +57,7 @@ function createNormalPriceRows(
   return rows.filter(hasPrice)
 }
 
-/** Returns these prices for the additional units: a box of 12 costs 12 times as much as a single piece. */
+/** Converts base-unit prices to the additional units: a box of 12 costs 12 times as much as a single piece. */
 function createUnitPriceRows({ unit = [] }: PricedWare, rows: PriceRow[]): PriceRow[] {
   const numberedUnits = unit.map((entry, index) => ({ ...entry, unitno: index + 1 }))
   const namedUnits = numberedUnits.filter(({ unitname }) => unitname)
@@ -67,7 +66,7 @@ function createUnitPriceRows({ unit = [] }: PricedWare, rows: PriceRow[]): Price
   )
 }
 
-/** Adds the prices for the additional units. The order is "A, box of A, B, box of B". */
+/** Inserts after each row its prices for the additional units, e.g. for a box. */
 const addUnitPricesToEachRow = (ware: PricedWare, rows: PriceRow[]) =>
   rows.flatMap((row) => [row, ...createUnitPriceRows(ware, [row])])
 
@@ -86,8 +85,8 @@ function multiplyPrice({ pricetype, price }: PriceRow, rate: number) {
 }
 
 /**
- * Creates price list entries for the special prices of the whole ware: those for single customers, and those of the
- * type `pricetype` (by quantity or by the customer's grade).
+ * Creates price list entries for the special prices that apply to all SKUs: those for individual customers, and those
+ * of the type `pricetype` (by quantity or by customer grade).
  */
 function createSpecialPriceRows(ware: PricedWare, pricetype?: number) {
   const rows = createCustomerPriceRows(PRICE_TYPE_CLIENT, ware.clientprice)
@@ -97,7 +96,7 @@ function createSpecialPriceRows(ware: PricedWare, pricetype?: number) {
   return addUnitPricesToEachRow(ware, rows.filter(hasPrice))
 }
 
-/** Creates price list entries for the prices of single customers or of grades of customers. */
+/** Creates price list entries for the prices of individual customers or customer grades. */
 const createCustomerPriceRows = (pricetype: number, prices: SpecialPrice[] = []): PriceRow[] =>
   prices.map(({ basic_id, price }) => ({
     prop_value_id: WHOLE_WARE,
@@ -120,7 +119,6 @@ function createStepPriceRow(ware: PricedWare): PriceRow {
   }
 }
 
-/** Creates price list entries for each SKU that has property values. */
 function createSkuPriceRows(ware: PricedWare): PriceRow[] {
   const skus = (ware.sku ?? []).filter(({ prop_value_id }) => prop_value_id)
   return skus.flatMap((sku) => {
@@ -136,8 +134,8 @@ function createSkuPriceRows(ware: PricedWare): PriceRow[] {
 }
 
 /**
- * Returns the special prices of a SKU, e.g. those for single customers. They have no fields in the form, so they are
- * copied from the existing price list.
+ * Returns the special prices of a SKU, e.g. those for individual customers. The form has no fields for these prices, so
+ * they are copied from the existing price list.
  */
 function copySpecialPriceRows(ware: PricedWare, skuKey: string): PriceRow[] {
   const specialRows = (ware.price ?? []).filter(

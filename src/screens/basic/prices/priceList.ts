@@ -12,8 +12,8 @@ import { S2F, S2I, S2S } from '@/core/comDriver'
 import { PRICE_TYPE_CLIENT, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP } from '@/core/constants'
 
 /**
- * One entry of a ware's price list: the price of the ware or of one SKU, for one unit and one price type. If the price
- * is only for one customer or grade of customers, `basic_id` is the id of this customer or grade.
+ * One entry of a ware's price list: the price of the ware or of one SKU, for one unit and one price type. In prices for
+ * one customer or customer grade, `basic_id` is the id of this customer or grade.
  *
  * The form of a ware has no such list. There, units and SKUs have fields such as `buyprice`, and special prices have
  * lists of their own. `initPrice` fills the form from the price list. `createPriceList` creates the price list from the
@@ -31,7 +31,7 @@ export interface PricedWare extends Ware {
   clientkindprice?: SpecialPrice[]
 }
 
-/** The price for one customer or one grade of customers, whose id is `basic_id`. */
+/** The price for the customer or customer grade with the id `basic_id`. */
 export interface SpecialPrice {
   basic_id: number
   price: number | string
@@ -54,19 +54,18 @@ export interface Grade {
   discount?: number
 }
 
-/** The value of `prop_value_id` in prices that are not for a single SKU. */
+/** The value of `prop_value_id` in prices for the whole ware. */
 export const WHOLE_WARE = ''
 /** The value of `unitno` in prices for the base unit. Additional units are numbered from 1. */
 export const BASE_UNIT = 0
 
-/** The name of a field with a price, such as `buyprice`, and its price type. */
 type PriceField = [name: string, pricetype: number]
 export const unitPriceFields: PriceField[] = Object.entries(priceFields)
 export const skuPriceFields = unitPriceFields.filter(([field]) =>
   ['buyprice', 'retailprice', 'orderprice'].includes(field),
 )
 
-/** Returns the price list entries for a SKU, unit and price type. `WHOLE_WARE` finds those that are not for a SKU. */
+/** Returns the price list entries for a SKU (or `WHOLE_WARE`), a unit and a price type. */
 export const getWarePrices = (
   { price = [] }: PricedWare,
   prop_value_id: string,
@@ -80,7 +79,7 @@ export const getWarePrices = (
       S2I(row.pricetype) === pricetype,
   )
 
-/** Replaces a SKU's base-unit prices of one type, e.g. all its prices for single customers. */
+/** Replaces a SKU's base-unit prices of one type, e.g. all its prices for individual customers. */
 export function setPropPrice(
   ware: PricedWare,
   prop_value_id: string,
@@ -100,14 +99,14 @@ export function setPropPrice(
   ware.price = [...keptRows, ...newRows]
 }
 
-/** Returns all grades of customers with their prices. Grades that are missing in `prices` get the price 0. */
+/** Returns all customer grades with their prices. Grades that are missing in `prices` get the price 0. */
 export const listGradePrices = (grades: Grade[] = [], prices: SpecialPrice[] = []) =>
   grades.map(({ id, name, discount }) => {
     const gradePrice = prices.find(({ basic_id }) => S2I(basic_id) === S2I(id))
     return { basic_id: id, name, discount, price: gradePrice?.price ?? 0 }
   })
 
-/** Looks up the normal prices, not those for certain customers or quantities. Returns them by field name. */
+/** Returns the normal prices by field name, without those for certain customers or quantities. */
 function readPriceFields(
   ware: PricedWare,
   fields: PriceField[],
@@ -118,12 +117,12 @@ function readPriceFields(
   return Object.fromEntries(fields.map(([name, type]) => [name, readPrice(type)]))
 }
 
-/** Whether the price list has an entry for a price field of an additional unit. */
+/** Whether the price list contains this price of an additional unit. */
 const hasPriceEntry = (unit: WareUnit, field: string) => !!S2I(unit[priceIdField(field)])
 
 /**
- * Returns the additional units, e.g. a box, with their prices from the price list. Fields without an entry there keep
- * the value that the server has sent.
+ * Returns the additional units, e.g. a box, with their prices from the price list. Prices that are missing in the list
+ * keep the value that the server has sent.
  */
 const unitsWithPrices = (ware: PricedWare) =>
   (ware.unit ?? []).map((unit, index) => {
@@ -138,7 +137,7 @@ const skusWithPrices = (ware: PricedWare) =>
     ...readPriceFields(ware, skuPriceFields, BASE_UNIT, sku.prop_value_id),
   }))
 
-/** Returns the fields of the form that contain prices, filled in from the ware's price list. */
+/** Returns the form's price fields, filled in from the ware's price list. */
 export function initPrice(ware: PricedWare, grades: Grade[] = []) {
   const priceSteps = getWarePrice(ware, WHOLE_WARE, BASE_UNIT, PRICE_TYPE_STEP)
   const customerPrices = getWarePrices(ware, WHOLE_WARE, BASE_UNIT, PRICE_TYPE_CLIENT)

@@ -23,7 +23,7 @@ export function toggleAll(choices: Choice[]) {
   for (const choice of choices) choice.selected = selected
 }
 
-/** For example, the ware A17 gets the SKUs A17_1 and A17_2. If the ware has no code, they are 1 and 2. */
+/** Appends the number to the ware's code, e.g. A17_1. Without a ware code, the SKU code is only the number. */
 const createSkuCode = (wareCode: string, number: number) =>
   wareCode ? `${wareCode}_${number}` : String(number)
 

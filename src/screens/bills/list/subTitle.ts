@@ -13,5 +13,5 @@ const specialNames: Record<number, string | undefined> = {
   [KVS_BILLTYPE_PREFER_COUPON_RECHARGE]: '优惠卷充值单',
 }
 
-/** Returns the name that lists show for a kind of bill. It is empty for stock checks and for unknown kinds. */
+/** Returns the name of a kind of bill in lists. Empty for stock checks and for unknown kinds. */
 export const subTitle = (billtype: unknown) => specialNames[S2I(billtype)] ?? getBillName(billtype)

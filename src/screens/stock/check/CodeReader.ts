@@ -9,9 +9,7 @@ export class CodeReader {
     return shallowReactive(this)
   }
 
-  /**
-   * Adds the character of a key to the barcode; Backspace removes the last one. Other keys, such as Shift, do nothing.
-   */
+  /** Adds the typed character to the barcode; Backspace removes the last one. Other keys, such as Shift, do nothing. */
   press(key: string) {
     if (key === 'Backspace') return this.setBarcode(this.barcode.slice(0, -1))
     const isCharacter = key.length === 1
@@ -26,8 +24,8 @@ export class CodeReader {
   }
 
   /**
-   * Keeps the barcode visible until the next key, which starts a new one. Called if the barcode cannot be looked up
-   * yet, because the user has not chosen a store.
+   * Keeps the barcode visible until the next key starts a new one. Called if the barcode cannot be looked up yet,
+   * because the user has not chosen a store.
    */
   startNewCodeOnNextKey() {
     this._nextKeyStartsNewCode = true

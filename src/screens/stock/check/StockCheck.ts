@@ -35,11 +35,10 @@ import {
 import { askWareCount } from './askWareCount'
 import { CodeReader } from './CodeReader'
 
-/** Error messages if a stock check is already finished: when the user saves it, and when the user finishes it again. */
+/** Error messages if the user saves or finishes a stock check that is already finished. */
 const ALREADY_POSTED = '单据已经过账，不能保存！'
 const ALREADY_APPROVED = '单据已审核，不能进行此操作！'
 
-/** Whether the stock check on the server has the same state, store and counts as the one that was sent. */
 const isSameStockCheck = (onServer: CheckBill, sent: CheckBill) =>
   S2I(onServer.billstate) === S2I(sent.billstate) &&
   S2I(onServer.stock_id) === S2I(sent.stock_id) &&
@@ -53,8 +52,8 @@ const SUCCESS_SECONDS = 3
 /**
  * A stock check: the counted goods of one store.
  *
- * Row objects are never modified: a new count creates a new object. So an older list of rows keeps its counts, and a
- * comparison with it shows what was counted since then.
+ * Row objects are never modified: a new count creates a new object. So a comparison with an older list of rows shows
+ * what was counted since then.
  */
 export class StockCheck {
   form: BillForm
@@ -71,7 +70,7 @@ export class StockCheck {
   /** Resolves when loading has ended, also after a failure. */
   whenLoaded: Promise<unknown> = Promise.resolve()
 
-  /** Object that saves the stock check without overwriting what other users have counted in it. */
+  /** Saves the stock check without overwriting the counts of other users. */
   saved: SavedThing<CheckBill, CheckPacket>
 
   constructor(form: BillForm, check_bill_id: unknown) {
@@ -99,8 +98,8 @@ export class StockCheck {
   }
 
   /**
-   * Whether changes are refused because the stock check is finished. While this page is finishing the stock check, the
-   * result is false, so that a second tap does not show an error message.
+   * Whether changes are refused because the stock check is finished. False while this page is finishing the stock
+   * check, so that a second tap on the button shows no error message.
    */
   get _refusesChanges() {
     return this.isFinished && !this.form.finishing
@@ -135,13 +134,12 @@ export class StockCheck {
     return bill
   }
 
-  /** Collects the typed keys of a barcode. Enter completes the barcode, and its goods are counted. */
   onFormKeyPress(key: string) {
     if (key === 'Enter') this.searchBarCode()
     else this.reader.press(key)
   }
 
-  /** Counts the goods that have the entered barcode. */
+  /** Adds the goods with the entered barcode to the counts. */
   searchBarCode() {
     if (this._refusesChanges) return
     const lacksStore = !!this.bill && !this.stock.id
@@ -153,7 +151,7 @@ export class StockCheck {
     if (code) void this.scan(code)
   }
 
-  /** Looks up a barcode and counts its goods for the store that is chosen at the time of the scan. */
+  /** Looks up a barcode and adds its goods to the counts, for the store that is chosen at the time of the scan. */
   async scan(code: string) {
     if (this._refusesChanges) return
     const stockAtScan = this.stock
@@ -171,7 +169,7 @@ export class StockCheck {
     return { stock, found }
   }
 
-  /** Counts a scanned ware. Returns a message if no ware has the scanned barcode. */
+  /** Adds a scanned ware to the counts. Returns a message if no ware has the scanned barcode. */
   _addToCounts(found: SearchBasicResult | undefined, stock: StockCheck['stock']) {
     const notFoundMessage = '没有此商品'
     if (!hasWare(found)) return notFoundMessage
@@ -181,7 +179,6 @@ export class StockCheck {
     this.latestRow = newRows.find((row) => !oldRows.includes(row))
   }
 
-  /** Waits until the stock check is loaded, and returns its store. Throws an error if no store is chosen. */
   async _requireStore() {
     await this.whenLoaded
     if (!this.stock.id) throw new Error('没有选择盘点仓库')
@@ -189,8 +186,8 @@ export class StockCheck {
   }
 
   /**
-   * Called after a tap on a field. For 'stock', the user chooses the store whose goods are counted. For 'ware', a list
-   * opens in which the user counts the goods of this store.
+   * With 'stock', the user chooses the store whose goods are counted. With 'ware', the user counts goods in the stock
+   * list of this store.
    */
   async onBasicSelect(kind: 'stock' | 'ware') {
     if (!this.editable) return
@@ -220,8 +217,8 @@ export class StockCheck {
   }
 
   /**
-   * Lets the user count on another page or sheet. `count` opens it and returns the new rows, or undefined if the user
-   * cancels. Scanned goods that arrive meanwhile are added to these rows.
+   * Lets the user count on another page or sheet. `count` opens this page and returns the new rows, or undefined if the
+   * user cancels. Scanned goods that arrive meanwhile are added to these rows.
    */
   async _countOnOtherPage(count: (details: CheckRow[]) => Promise<CheckRow[] | undefined>) {
     const rowsBefore = this.details
@@ -268,7 +265,6 @@ export class StockCheck {
     await this.form.finish(() => this._finish())
   }
 
-  /** Whether anything was counted. If not, a message asks the user to enter counts. */
   _requireCounts() {
     if (this.details.length) return true
     this.form.showTip('请输入盘点数据！')
@@ -277,8 +273,7 @@ export class StockCheck {
 
   /**
    * Saves the counts of this user, and keeps those of other users. `targetState` tells whether the user wants to save a
-   * draft or to finish the stock check. Returns true if it was saved. If nobody knows whether it was saved, closes the
-   * page and returns false.
+   * draft or to finish the stock check. Returns whether the save is confirmed. If not, closes the page.
    */
   async _save(targetState = BILL_STATE_DRAFT) {
     this._reloadListEvenAfterError()
@@ -318,7 +313,7 @@ export class StockCheck {
     if (this.isFinished) throw new Error(ALREADY_POSTED)
   }
 
-  /** Looks for the new stock check after a save without a response (see `RecordToSave`). */
+  /** After a save without a response, looks for the new stock check (see `RecordToSave`). */
   async _findCreatedBill(sent: CheckPacket) {
     const created = await findBillOnServer(sent)
     if (!created || created === 'unsure') return created
@@ -366,7 +361,7 @@ export class StockCheck {
     try {
       return await this._save(BILL_STATE_OVER)
     } catch (error) {
-      // An earlier tap may have finished the stock check without getting a response. `_finishOnServer` checks this.
+      // An earlier attempt without a response may have finished the stock check. `_finishOnServer` checks this next.
       const wasFinishedMeanwhile = this.isFinished
       if (wasFinishedMeanwhile) return true
       throw error
@@ -374,8 +369,8 @@ export class StockCheck {
   }
 
   /**
-   * Finishes the saved stock check on the server, if no earlier attempt has done so. The outcome 'late' means that the
-   * user has counted more goods since that attempt, and that these counts are not saved.
+   * Finishes the saved stock check on the server. The outcome is 'late' if an earlier attempt had already finished the
+   * stock check, so that later counts could not be saved.
    */
   async _finishOnServer() {
     const isFinishedOnServer = async () => {

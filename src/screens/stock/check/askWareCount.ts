@@ -4,7 +4,7 @@ import type { CheckRow } from '@/server/contract'
 import LXFastCheckSelect from './LXFastCheckSelect.vue'
 import type { Counted } from './pages'
 
-/** The part of a row that is needed to count its goods. */
+/** What `askWareCount` needs from a row. */
 export type Countable = Pick<
   CheckRow,
   'ware' | 'prop_value_name' | 'stock_quantity' | 'stock_batch' | 'quantity' | 'batch'

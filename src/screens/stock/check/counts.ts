@@ -19,7 +19,7 @@ export const findSameRow = <Row extends CheckRowKey>(rows: Row[], key: CheckRowK
       S2I(row.position_id) === S2I(key.position_id),
   )
 
-/** Adds up quantities, which may also be typed texts. */
+/** Adds up quantities, given as numbers or strings. */
 export const sumQuantities = (...quantities: unknown[]) =>
   F2F(
     quantities.reduce<number>((total, quantity) => total + S2F(quantity), 0),
@@ -29,7 +29,7 @@ export const sumQuantities = (...quantities: unknown[]) =>
 export const subtractQuantity = (quantity: unknown, subtracted: unknown) =>
   sumQuantities(quantity, -S2F(subtracted))
 
-/** Whether the quantity is 0 or empty. Text without a number, such as ".", is unfinished input and not 0. */
+/** Whether the quantity is 0 or empty. Unfinished input such as "." does not count as 0. */
 const isZeroOrEmpty = ({ quantity }: CheckRow) => !quantity || parseFloat(String(quantity)) <= 0
 
 const withoutEmptyRows = (rows: CheckRow[]) => rows.filter((row) => !isZeroOrEmpty(row))
@@ -47,8 +47,8 @@ export function enterCount(rows: CheckRow[], counted: CheckRow): CheckRow[] {
 }
 
 /**
- * Returns a message about goods that are missing in `newRows` because their quantity is 0, or an empty text. Goods
- * other than `enteredRow` are only mentioned if they are in stock according to the system.
+ * Returns a message about goods that are missing in `newRows` because their quantity is 0. Returns an empty text if
+ * there are none. Goods other than `enteredRow` are only mentioned if the system has them in stock.
  */
 export function leftOutGoodsMessage(
   oldRows: CheckRow[],
@@ -89,7 +89,6 @@ export const createCheckRow = (
   batch,
 })
 
-/** The result of a search that has found a ware. */
 export type FoundWare = SearchBasicResult & { basic: NonNullable<SearchBasicResult['basic']> }
 
 /** Adds scanned goods to the counts: one piece, or all pieces of a carton if the barcode belongs to a carton. */
@@ -117,10 +116,10 @@ export function addScannedGoods(
 }
 
 /**
- * Adds goods that were scanned before the user opened another page for counting, but arrived only after that. The rows
+ * Adds goods that were scanned before the user opened another page for counting, but found only after that. The rows
  * returned by the other page lack these goods.
  *
- * `rowsBefore` are the rows of the stock check when the other page was opened, `currentRows` its rows now.
+ * `rowsBefore` are the rows of the stock check when the other page was opened, `currentRows` are its rows now.
  */
 export function addRowsCountedMeanwhile(
   returnedRows: CheckRow[],
@@ -152,7 +151,7 @@ function hasSameCountIn(others: CheckRow[], row: CheckRow) {
   return !!other && comparableText(row) === comparableText(other)
 }
 
-/** The order of the rows does not matter. */
+/** The rows may be in any sequence. */
 export const haveSameCounts = (rows: CheckRow[] = [], others: CheckRow[] = []) =>
   rows.length === others.length && rows.every((row) => hasSameCountIn(others, row))
 
@@ -163,7 +162,7 @@ export const haveSameCounts = (rows: CheckRow[] = [], others: CheckRow[] = []) =
  * - Rows that other users have added are appended.
  *
  * `knownVersions` are all lists of rows that this page has loaded or sent. If a response got lost, nobody knows which
- * of them the server had last. So a row counts as changed here if at least one of these lists has another count.
+ * of them the server had last. So a row counts as changed here if its count differs from at least one of these lists.
  */
 export function mergeCounts(
   ownRows: CheckRow[],

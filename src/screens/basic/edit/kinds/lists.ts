@@ -6,7 +6,7 @@ import { nameField, recordField, textField } from '../fields'
 /** Brands, tags and service areas have only a name. */
 export const nameOnly: Kind = { cards: [{ fields: [nameField()] }] }
 
-/** A category of goods, customers or suppliers. */
+/** The form for categories of goods, customers or suppliers. */
 export const category: Kind = {
   cards: [
     {

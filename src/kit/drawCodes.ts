@@ -9,7 +9,7 @@ const DOTS_PER_PIXEL = 3
 export async function drawQrCode(canvas: HTMLCanvasElement, text: string, width = 200) {
   const { toCanvas } = await loadPackages()
   await toCanvas(canvas, text, { width: width * DOTS_PER_PIXEL, margin: 1 })
-  // Removes the size that the package has set: the style sheet sets another one.
+  // Removes the size that the package has set, so that the size from the style sheet applies.
   canvas.removeAttribute('style')
 }
 
@@ -22,7 +22,7 @@ export async function drawBarcode(element: SVGElement, text: string) {
   stretchToStyledSize(element)
 }
 
-/** Removes the size that the package has set: the style sheet sets another one, and the bars stretch to fill it. */
+/** Removes the size that the package has set, so that the bars fill the size from the style sheet. */
 function stretchToStyledSize(element: SVGElement) {
   element.removeAttribute('width')
   element.removeAttribute('height')

@@ -31,7 +31,7 @@ const iconLabels: Record<string, string | undefined> = {
 
 export const buttonLabel = ({ icon = '', caption }: HeaderButton) => caption ?? iconLabels[icon]
 
-/** Header buttons that only send an event to the components of the page: the button's action and the event's name. */
+/** Maps the action of a header button to the event that the button sends to the components of the page. */
 const componentEvents: Record<string, string> = {
   param: 'showParam',
   add: 'showAdd',
@@ -40,7 +40,7 @@ const componentEvents: Record<string, string> = {
   popup: 'showPopup',
 }
 
-/** Lets a component return to its previous view (`showBack`). If no component does that, closes the page. */
+/** Lets a component return to its previous view. If no component handles the event `showBack`, closes the page. */
 function goBack(form: Form, group: string) {
   const responses = form.sendEvent('showBack', { group })
   const wasHandled = responses.length > 0
@@ -60,8 +60,8 @@ function formMethod(form: Form, name: string): FormMethod | undefined {
 }
 
 /**
- * Calls the form's method `name`. If there is none, sends `name` as an event to the page's components. Lists react only
- * to events of their own `group`, so a header searches or filters only its own list.
+ * Calls the form's method `name`. Without such a method, sends `name` as an event to the page's components. Lists
+ * ignore events of another `group`, so a header searches or filters only its own list.
  */
 export function callFormOrComponents(form: Form, name: string, group = '') {
   const method = formMethod(form, name)

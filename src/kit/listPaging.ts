@@ -33,7 +33,7 @@ export class ListPaging<Row = unknown> {
   classInited = false
   classData: ClassRow[] = []
   pages: ListPage<Row>[] = shallowReactive([])
-  /** True while no further page may be requested: at the end of the list, and for a second after a page has arrived. */
+  /** True while no more rows may be requested: at the end of the list, and for a second after rows have arrived. */
   finished = true
   loading = false
   failed = false
@@ -72,7 +72,7 @@ export class ListPaging<Row = unknown> {
     return request
   }
 
-  /** Adds the rows of a response. Ignores the response to an earlier request, and returns false for it. */
+  /** Shows the rows of a response and returns true. Ignores responses to earlier requests and returns false. */
   acceptResponse(data: Partial<ListData<Row>>, request?: PageDataEntry): boolean {
     if (request && request !== this._latestRequest) return false
     this.show_data = true
@@ -116,7 +116,7 @@ export class ListPaging<Row = unknown> {
     this._nextPageTimer = setTimeout(() => (this.finished = false), NEXT_PAGE_INTERVAL)
   }
 
-  /** Makes the next request load the first page of a goods class: by default the current one, 0 for all goods. */
+  /** Makes the next request load the first page of the goods class `classID` (0: all goods). */
   prepareFirstPage(classID = this.classID) {
     this.classID = classID
     this.pageID = 0

@@ -22,7 +22,7 @@ export async function pickDateTime(title: string, stamp: Stamp): Promise<Stamp |
   return chosen === undefined ? undefined : dateTimeToStamp(new Date(chosen))
 }
 
-/** Options for Vant's picker with one wheel of names. `index` is the selected name. */
+/** Options for Vant's picker with one wheel of names. `index` is the position of the selected name. */
 const wheelOptions = (title: string, names: string[], index: number) => ({
   title,
   columns: names.map((text, value) => ({ text, value })),
@@ -36,7 +36,7 @@ export async function pickIndex(title: string, names: string[], index = 0) {
   return selectedValues?.[0]
 }
 
-/** Shows a wheel with a few names. Each turn calls `onTurn` immediately, so there is nothing to cancel. */
+/** Shows a wheel with a few names. Each turn calls `onTurn` immediately, so there is no cancel button. */
 export function showWheel(
   title: string,
   names: string[],
@@ -46,7 +46,7 @@ export function showWheel(
   const options = {
     ...wheelOptions(title, names, index),
     cancelButtonText: '',
-    // The wheel must stop spinning before its sheet has closed. Otherwise the name on which it stops would be lost.
+    // Stops the wheel before its sheet has closed. Otherwise, the user's last choice would be lost.
     swipeDuration: 200,
     onChange: (event: { selectedValues: number[] }) => onTurn(event.selectedValues[0]),
   }

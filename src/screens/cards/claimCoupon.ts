@@ -13,8 +13,8 @@ import type { PreferCouponType } from '@/server/contract'
 const reloadCouponsAndBalances = () => void lxapp.event.run(EVENT_BALANCE_CHANGE)
 
 /**
- * Claims a coupon. If no response arrives, the next tap first checks whether the number of claims has grown. So the
- * list must not reload before that tap: `coupon` must keep the old number.
+ * Claims a coupon. If no response arrives, the next tap first checks whether the number of claims has grown since
+ * `coupon` was loaded. So the list must not reload before that tap.
  */
 export async function claimCoupon(
   form: Pick<Form, 'sendOnce'>,
@@ -35,7 +35,7 @@ export async function claimCoupon(
   return outcome
 }
 
-/** Whether the number of coupons that this customer has claimed has grown since `couponBefore` was loaded. */
+/** Whether this customer has claimed more coupons of this type since `couponBefore` was loaded. */
 async function isClaimedSince(couponBefore: PreferCouponType) {
   // Claiming the last coupon moves it from the list of active coupons to that of used-up ones, so both are searched.
   for (const state of [PREFER_COUPON_TYPE_STATE_ACTIVE, PREFER_COUPON_TYPE_STATE_GONE]) {

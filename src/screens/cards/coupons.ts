@@ -32,7 +32,6 @@ const rowClasses = [
 interface CouponLayout {
   /** The width of each coupon in pixels. */
   width: number
-  /** The CSS classes of the row that contains the coupons. */
   rowClass: string[]
   /** The width of the row, if it is wider than the screen. */
   rowWidth?: string

@@ -21,7 +21,7 @@ export interface TopUp {
   price: number
 }
 
-/** If the server has returned several offers with this id, the last one counts. */
+/** If several tiers have this id, the last one counts. */
 const findTier = (tiers: SaveTier[], chosenId: number) =>
   tiers.filter(({ id }) => id === chosenId).at(-1)
 
@@ -42,7 +42,6 @@ export function describeRangeTier({ beginsumto, endsumto, givemode, givesumto }:
   return `${beginsumto}~${endsumto}元以内 ${givesumto}${unit}`
 }
 
-/** The message for the first input error, or nothing if the top-up can be paid. */
 export function validateTopUp({ value, price }: TopUp, method?: PayMethod) {
   if (price <= 0) return '付款金额必须大于零！'
   if (F2F(value, DECIMAL_SUMTO) !== value) return '充值金额最多两位小数！'

@@ -16,7 +16,7 @@ interface CardPageOptions<Item> {
   getCodeContent: (item: Item) => Omit<CodeParam, 'show'>
 }
 
-/** Loads the card or coupon that a page shows, and opens the popup with its QR code and barcode. */
+/** Loads the card or coupon of a page, and controls the popup with its QR code and barcode. */
 export function useCardPage<Item>({
   loadItems,
   notFoundMessage,

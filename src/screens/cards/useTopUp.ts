@@ -22,8 +22,8 @@ export function useTopUp(form: Form, getSettings: () => Settings) {
   })
 
   /**
-   * Pays for a top-up. `purpose` identifies what is topped up, e.g. `card15` for customer 15, so that a repeated
-   * payment is noticed. `createBill` creates the payment bill on the server and returns its id.
+   * Pays for a top-up. `purpose` identifies the card or balance, e.g. `card_15` for card 15, so that a repeated payment
+   * is noticed. `createBill` creates the payment bill on the server and returns its id.
    */
   const pay = (
     purpose: string,

@@ -5,7 +5,6 @@ import type { FilterRow } from './filterRows'
 
 /** The filter of a list. The filter panel changes it, and the requests of the list send it. */
 export interface Filter {
-  /** The criteria that the filter panel offers, one per row. */
   rows: FilterRow[]
   /** What the list sends with each request: the values of the rows, and fixed settings such as the type of bills. */
   // eslint-disable-next-line @typescript-eslint/no-explicit-any -- the parameters depend on the list
@@ -31,7 +30,7 @@ export function updateDefaultDates({ param, defaultDaysAgo }: Filter) {
 }
 
 interface FilterDefaults {
-  /** The default period is from this many days ago until today. Without `days`, there is none. */
+  /** The default period is from this many days ago until today. Without `days`, the list has no default period. */
   days?: number
   [key: string]: unknown
 }

@@ -3,7 +3,7 @@ import { applyLatestResponse } from '@/core/concurrency'
 import { setCookie } from '@/core/comDriver'
 import { setSystem } from '@/server'
 
-/** Identifies the saves of the shortcuts for `applyLatestResponse`. */
+/** The key under which `applyLatestResponse` finds the latest save of the shortcuts. */
 const shortcutSaves = {}
 
 /** Saves the chosen shortcuts of the home tab on the server, then on this device. */

@@ -15,16 +15,16 @@ declare module '@/core/pages' {
     cartView: { param: { mode?: string; cart?: Cart } }
     billView: { param: CustomerBillKey }
     backView: { param: CustomerBillKey }
-    /** This page and the next three show the loaded bill of the page that opens them. */
+    /** `orderPayState` to `orderBackSelect` show the loaded bill of the page that opens them. */
     orderPayState: { param: { bill: CustomerBill } }
     orderOutCenter: { param: { bill: CustomerBill } }
     followJournal: { param: { bill: Pick<CustomerBill, 'log'> } }
     orderBackSelect: { param: { order_bill: Pick<CustomerBill, 'id' | 'detail'> } }
-    /** Orders the ticked goods of the cart. The result has `outdated` if the cart page has to reload. */
+    /** Orders the ticked goods of the cart. With `outdated` in the result, the cart page has to reload. */
     orderCreate: { result: { outdated?: true } }
     /** Pays an order. With `show`, the page also says that the order was placed. */
     orderPay: { param: { billid: number; show?: boolean } }
-    /** Confirms a payment, or the choice to pay later, and shows the payment method. */
+    /** Shown after a payment, or after the choice to pay later. Names the payment method. */
     paymentDetails: { param: { bill: Pick<CustomerBill, 'billtype'>; paymode: string } }
     transferPay: object
     /** The customer's addresses. With `selectMode`, a tap on an address closes the page and returns the address. */
@@ -50,7 +50,7 @@ declare module '@/core/pages' {
     plqOrderGather: {
       param: { handler: OrderPageHandler<{ gather?: { detail: FormattedPayment[] } }> }
     }
-    /** Asks which of the remaining goods of an order to ship, and ships them. */
+    /** Ships the goods of an order that are still to be shipped (`checked`). The user can choose a part of them. */
     plqOrderStock: {
       param: { bill?: BillRecord; checked: OrderRow[] }
       form: { out?: Delivery[] }

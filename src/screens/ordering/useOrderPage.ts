@@ -3,7 +3,7 @@ import type { PlqOrderBillWorker } from '@/bill'
 import { useComponent } from '@/framework'
 import type { BillRecord } from '@/server/contract'
 
-/** The loaded order, and lists for the pages opened from the order page, e.g. all deliveries. */
+/** What the order page has loaded: the order, and lists that belong to the order, e.g. all deliveries. */
 type OrderPageData<Lists> = Lists & { worker: PlqOrderBillWorker; bill?: BillRecord }
 
 /** The order page passes this object to the pages that it opens. They use it to read and to reload the order. */
@@ -12,13 +12,13 @@ export interface OrderPageHandler<Lists> {
   refreshData: (showsErrors?: boolean) => Promise<unknown>
 }
 
-/** Gives the pages opened from the order page, e.g. for deliveries or payments, the order that is loaded there. */
+/** For the pages that the order page opens, e.g. the deliveries: provides the order that the order page has loaded. */
 export function useOrderPage<Lists>(props: { param: { handler?: OrderPageHandler<Lists> } }) {
   const order = shallowRef<OrderPageData<Lists>>()
 
   const getPageData = () => props.param.handler?.getData()
 
-  /** Shows the order that the order page has loaded. If loading has failed there, the previous version stays. */
+  /** Shows the order that the order page has loaded. If loading has failed, the previous version stays. */
   function showOrder() {
     const pageData = getPageData()
     if (pageData?.bill) order.value = pageData
@@ -38,8 +38,8 @@ export function useOrderPage<Lists>(props: { param: { handler?: OrderPageHandler
   }
 
   /**
-   * Returns the order, or nothing if it cannot be loaded. If the last reload has failed, first loads the order again:
-   * the screen may still list goods that were already shipped.
+   * Returns the order, or nothing if it cannot be loaded. After a failed reload, tries again first, as the screen may
+   * still list goods that were already shipped.
    */
   async function getLoadedOrder() {
     if (!order.value?.worker.loaded) await refreshData()

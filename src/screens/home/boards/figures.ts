@@ -24,7 +24,7 @@ export function useBoardTotals(reportName: string) {
     try {
       totals.value = (await loadReport<Totals>(reportName)) ?? noTotals
     } catch (error) {
-      // After a sign-out, the totals must not change, as they may already be those of the next user.
+      // After a sign-out, the totals may already belong to the next user, so they must stay.
       const mayBelongToNextUser = error instanceof SignedOut || error instanceof SilentStop
       if (!mayBelongToNextUser) totals.value = noTotals
       throw error

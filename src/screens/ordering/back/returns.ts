@@ -23,7 +23,7 @@ export const returnableQuantity = ({
   backingquantity,
 }: OrderLine) => F2F(S2F(toquantity) - S2F(backquantity) - S2F(backingquantity), DECIMAL_SUMTO)
 
-/** The lines of an order that have returnable goods. At first, no line is ticked, and each quantity is one piece. */
+/** The lines of an order that have returnable goods. At first, no line is ticked, and the quantity to return is 1. */
 export const createReturnLines = (lines: OrderLine[] = []): ReturnLine[] =>
   lines
     .filter((line) => returnableQuantity(line) > 0)
@@ -77,13 +77,12 @@ export function wasReturnRequested(
 
 const findLine = (lines: OrderLine[], { id }: OrderLine) => lines.find((line) => line.id === id)!
 
-/** Whether the returnable quantities have changed, because goods were delivered or returned meanwhile. */
+/** Whether the returnable quantities differ, e.g. after a delivery or another return. */
 export const haveReturnableQuantitiesChanged = (linesBefore: OrderLine[], linesNow: OrderLine[]) =>
   linesBefore.some(
     (line) => returnableQuantity(line) !== returnableQuantity(findLine(linesNow, line)),
   )
 
-/** The message for the first input error, or nothing if the return can be requested. */
 export function validateReturn(lines: ReturnLine[], memo: string) {
   if (!createReturnRequestRows(lines).length) return '请选择明细！'
   if (memo.trim().length < 4) return '备注不能少于4个字符！'

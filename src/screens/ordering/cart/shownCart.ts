@@ -29,7 +29,7 @@ function currentUnitName({ unitno, unitname: nameInCart }: CartProp, ware: Chose
 }
 
 function isSkuMissing(ware: ChosenWare, { prop_value_id }: CartProp) {
-  // A ware that is no longer sold by SKU can still have old SKUs. New cart lines of this ware need no SKU.
+  // A ware that is no longer sold by SKU can still have old SKUs, but its new cart lines need none.
   const needsSku = ware.sku.length > 0 && (!!prop_value_id || !!ware.useprop)
   return needsSku && !findSku(ware, prop_value_id)
 }

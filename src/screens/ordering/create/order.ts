@@ -13,7 +13,7 @@ export const offeredDeliveryModes = ({ delivery }: Settings) =>
     .split(',')
     .map((mode) => ({ id: S2I(mode), name: getBillDeliveryName(S2I(mode)) || '其他' }))
 
-/** The total of an order. A coupon that is worth more than the order does not make it negative. */
+/** The total of an order. It is at least 0, even if a coupon is worth more than the order. */
 export const amountToPay = (waresumto: number, expresssumto: number, coupon?: { sumto: number }) =>
   Math.max(F2F(waresumto + expresssumto - S2F(coupon?.sumto), DECIMAL_SUMTO), 0)
 
@@ -32,7 +32,6 @@ const isStockTooLow = (item: Item) =>
     return F2F(stock.value, DECIMAL_QUANTITY) < orderedInBaseUnit
   })
 
-/** The message that tells why the order cannot be placed, or nothing if it can. */
 export function validateOrder(system: Settings, goods: Goods, address: { id?: number }) {
   if (!address.id) return '请选择收货地址！'
   const needsStock = S2I(system.zero_not_order) !== 0

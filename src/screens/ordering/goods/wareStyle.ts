@@ -1,7 +1,7 @@
 import { S2I } from '@/core/comDriver'
 import { lxapp } from '@/core/lxapp'
 
-/** How a tile shows a ware. Some fields are settings, others are derived, e.g. the CSS class `ware_fill_value`. */
+/** How a tile shows a ware: settings, and values derived from them, e.g. the CSS class `ware_fill_value`. */
 export interface WareStyle {
   sub_type?: string
   ware_space?: number
@@ -91,7 +91,7 @@ function applyCompanyStyle(look: WareStyle) {
 
 const oneIf = (isOn?: boolean) => (isOn ? 1 : 0)
 
-/** The CSS classes of a tile. They call the name of a ware its title, and the text below the name its subtitle. */
+/** The CSS classes of a tile. In these classes, "title" means the ware's name, and "subtitle" the text `ware.title`. */
 const createTileClasses = (look: WareStyle) => ({
   ware_fill_value: `lx-goods__img--${look.ware_fill === 'cover' ? 'cover' : 'contain'}`,
   has_name_value: `has-title-${oneIf(look.has_name)}`,
@@ -101,8 +101,8 @@ const createTileClasses = (look: WareStyle) => ({
 })
 
 /**
- * Fills `look` with the look of the tiles that show goods, and derives their CSS classes. The layout `sub_type`
- * overrides `settings`, and `settings` override those of the company.
+ * Sets how tiles show goods, and stores this in `look`. The layout `sub_type` has priority over `settings`, and
+ * `settings` over the company's settings.
  */
 export function initWareStyleParam(look: WareStyle, settings: WareStyle = {}) {
   applyCompanyStyle(look)

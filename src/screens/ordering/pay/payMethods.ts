@@ -67,7 +67,6 @@ export function defaultPayMode(offered: PayMethod[], balance: number): number {
   return usable[0]?.mode ?? PLQ_PAYMODE_NO
 }
 
-/** The message for the first input error, or nothing if the payment can be made. */
 export function validatePayment(sumto: number, due: number, balance: number, method?: PayMethod) {
   if (method?.mode === PLQ_PAYMODE_BALANCE && sumto > balance) return '余额支付不能大于余额！'
   if (sumto > due) return '付款金额不能大于订单金额！'

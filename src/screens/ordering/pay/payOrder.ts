@@ -32,7 +32,7 @@ export const withRoundedAmounts = <Bill extends Pick<Order, 'paysumto' | 'balanc
   balancesumto: F2F(bill.balancesumto, DECIMAL_SUMTO),
 })
 
-/** Identifies the order to pay. When the payment has ended, `event` makes the pages that show orders reload. */
+/** Identifies the order to pay. After the payment, `event` reloads the pages that show orders. */
 export const createOrderPayable = (billid: number): Payable => ({
   purpose: `order${billid}`,
   event: EVENT_BILL_CHANGE,
@@ -57,8 +57,8 @@ export function balancePaymentCommand(form: Form, order: Order, sumto: number): 
 }
 
 /**
- * The command for customers who pay later, e.g. on delivery. It only stores the payment method in the order. Storing
- * the method twice does no harm, so the command needs no `find`.
+ * The command for customers who pay later, e.g. on delivery. It only stores the payment method in the order. A retry
+ * may store the method again, so there is no `find` to look for an earlier success.
  */
 export const savePayModeCommand = (order: Order, mode: number): Command<unknown> => ({
   basedOn: order,
@@ -85,7 +85,7 @@ export function payOnline(
   })
 }
 
-/** Stores the payment method in the order. If no response arrives, reads the order to see whether it was stored. */
+/** Stores the payment method in the order. If no response arrives, reads the order to see whether this has worked. */
 function savePayMode({ id: billid, billtype }: Order, mode: number) {
   const request = plqClientUpdateBillPayMode(billid, `${mode}`)
   const isSaved = async () => {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import * as bills from '@/bill'
 import { packagePrint } from '@/bill/printRecord'
 import { createAccountRow, createGoodsRow } from '@/bill/rows/row'
-import { cola, createLoadedBill } from '@/bill/testBill'
+import { cola, loaded } from '@/bill/testBill'
 import { fillReceipt } from '@/bridges/receipt'
 import type { BillView } from '@/screens/bills/views'
 import { receiptTemplate } from './seed/templates'
@@ -22,7 +22,7 @@ test.each<[number, BillView['worker']]>([
   [15020, bills.IncomeBillWorker],
   [15023, bills.CardChangeBillWorker],
 ])('a bill of type %d has all fields of its receipt template', (billtype, Worker) => {
-  const bill = createLoadedBill(Worker, billtype)
+  const bill = loaded(Worker, billtype)
   if ('accounttype' in bill.grid) bill.accounts = [createAccountRow({ id: 1, name: '现金' })]
   else bill.wares = [createGoodsRow({ ware: cola })]
   const template = receiptTemplate(`mobile_print_${billtype}`, '福来')!

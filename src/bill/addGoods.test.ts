@@ -6,7 +6,7 @@ import { BasicCache } from '@/data/basicCache'
 import { searchBasic } from '@/server'
 import { onBasicSelected } from './headFields'
 import { btnSelectWareClick, addQuickEntryGoods } from './addGoods'
-import { setField, cola, createLoadedBill } from './testBill'
+import { choose, cola, loaded } from './testBill'
 import { AllotBillWorker } from './workers/stock'
 import { SaleBillWorker } from './workers/trade'
 
@@ -37,7 +37,7 @@ test('picked goods are added in their order at current prices, and deleted ones 
     return { basic: now[id as number] } as never
   })
 
-  const bill = createLoadedBill(SaleBillWorker, 15004)
+  const bill = loaded(SaleBillWorker, 15004)
   await btnSelectWareClick(bill)
   expect(bill.wares.map(({ ware, taxsumto }) => [ware.id, taxsumto])).toEqual([
     [1, 7],
@@ -49,9 +49,9 @@ test('picked goods are added in their order at current prices, and deleted ones 
 
 test('the picker for a transfer shows the stock of the store that the goods leave', async () => {
   lxapp.openPage = vi.fn(async () => undefined)
-  const bill = createLoadedBill(AllotBillWorker, 15017)
-  setField(bill, 'stock_out', 1, '主仓库')
-  setField(bill, 'stock_in', 2, '门店仓')
+  const bill = loaded(AllotBillWorker, 15017)
+  choose(bill, 'stock_out', 1, '主仓库')
+  choose(bill, 'stock_in', 2, '门店仓')
   await btnSelectWareClick(bill)
   expect(lxapp.openPage).toHaveBeenCalledWith(expect.objectContaining({ stock_id: 1 }))
 })
@@ -74,7 +74,7 @@ test('goods get the prices of the last chosen customer, even if they are loaded 
     return new Promise((resolve) => answers.push(() => resolve({ basic } as never)))
   })
 
-  const bill = createLoadedBill(SaleBillWorker, 15004)
+  const bill = loaded(SaleBillWorker, 15004)
   bill.quickEntry = new BillCache(15004)
   const pick = (id: number, pricetype: number) =>
     bill.quickEntry!.addDetail([{ ware: { id }, prop: { quantity: 1, price: 6, pricetype } }])

@@ -4,7 +4,7 @@ import { getCardData } from '@/server'
 import type { BillCard } from '@/server/contract'
 import { btnCardClick } from './card'
 import { appendGridWare } from './rows/edit'
-import { cola, createLoadedBill } from './testBill'
+import { cola, loaded } from './testBill'
 import { SaleBillWorker } from './workers/trade'
 
 vi.mock('@/server', { spy: true })
@@ -18,7 +18,7 @@ const gold: BillCard = {
 }
 /** Creates a sale of 30 with a gift, and applies a member card to it. */
 async function sale(found: BillCard[] | Error) {
-  const bill = createLoadedBill(SaleBillWorker, 15004)
+  const bill = loaded(SaleBillWorker, 15004)
   await appendGridWare(bill, { ware: cola, quantity: 10 })
   await appendGridWare(bill, { ware: cola, quantity: 1, state: 3 }, { trackprice: false })
   const told = vi.spyOn(bill.form, 'showTip').mockImplementation(() => {})

@@ -9,7 +9,7 @@ import {
 import { lxapp } from '@/core/lxapp'
 import { packageData } from './packet'
 import { onBasicSelected, onLabelClick } from './headFields'
-import { setField, cola, createLoadedBill } from './testBill'
+import { choose, cola, loaded } from './testBill'
 import { GatherBillWorker } from './workers/money'
 import { SaleBillWorker } from './workers/trade'
 
@@ -17,7 +17,7 @@ beforeEach(() => Object.assign(lxapp, { cache: {}, promote: undefined }))
 
 vi.mock('@/actions', { spy: true })
 
-const sale = (record: object) => createLoadedBill(SaleBillWorker, KVS_BILLTYPE_SALE, record)
+const sale = (record: object) => loaded(SaleBillWorker, KVS_BILLTYPE_SALE, record)
 
 test('choosing another customer clears the delivery address but keeps the member card', () => {
   const card = { id: 5, name: '金卡' }
@@ -64,12 +64,12 @@ test('the ids of deleted records are sent back unchanged; a missing id means tha
     { orientation: 1103, account_id: 0, account: {}, sumto: 5 },
   ]
   const receipt = (client_id: number) => {
-    const bill = createLoadedBill(GatherBillWorker, KVS_BILLTYPE_GATHER, {
+    const bill = loaded(GatherBillWorker, KVS_BILLTYPE_GATHER, {
       client_id,
       client: {},
       detail,
     })
-    setField(bill, 'person', 41, '王芳')
+    choose(bill, 'person', 41, '王芳')
     return bill
   }
   expect(receipt(0).checkData(2)).toBe('请选择往来单位！')
@@ -84,7 +84,7 @@ test('a tap on a label opens the chosen record, or a new one', async () => {
   vi.mocked(runAction).mockResolvedValue(undefined)
   const bill = sale({})
   await onLabelClick(bill, 'customer')
-  setField(bill, 'customer', 21, '福来')
+  choose(bill, 'customer', 21, '福来')
   await onLabelClick(bill, 'customer')
   await onLabelClick(bill, 'number')
   expect(vi.mocked(runAction).mock.calls).toEqual([

@@ -8,7 +8,7 @@ import { getBillEdit, getBillList, kvsaSaveBill } from '@/server'
 import { btnDraftClick, btnOverClick } from './commands'
 import { showUnconfirmedBills } from './lostBills'
 import { appendGridWare } from './rows/edit'
-import { setField, cola, createLoadedBill } from './testBill'
+import { choose, cola, loaded } from './testBill'
 import { SaleBillWorker } from './workers/trade'
 
 vi.mock('@/server', { spy: true })
@@ -36,9 +36,9 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 async function sale(number: string, customer = 21) {
-  const bill = createLoadedBill(SaleBillWorker, 15004, { number })
-  setField(bill, 'customer', customer, '福来便利店')
-  setField(bill, 'stock_out', 31, '主仓库')
+  const bill = loaded(SaleBillWorker, 15004, { number })
+  choose(bill, 'customer', customer, '福来便利店')
+  choose(bill, 'stock_out', 31, '主仓库')
   await appendGridWare(bill, { ware: cola, quantity: 2 })
   return bill
 }
@@ -148,7 +148,7 @@ test('a second sale to the same customer waits for the outcome of the first, and
   has('N4')
   const again = await sale('N5')
   const other = await sale('N6')
-  setField(other, 'customer', 22, '惠民超市')
+  choose(other, 'customer', 22, '惠民超市')
   for (const bill of [again, other]) {
     void showUnconfirmedBills(bill)
     void btnOverClick(bill)

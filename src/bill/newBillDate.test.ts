@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { lxapp } from '@/core/lxapp'
 import { getBillEdit } from '@/server'
 import { appendGridWare } from './rows/edit'
-import { cola, createLoadedBill } from './testBill'
+import { cola, loaded } from './testBill'
 import { updateDateOfEmptyBill, updateDateIfDayChanged } from './newBillDate'
 import { SaleBillWorker } from './workers/trade'
 
@@ -31,7 +31,7 @@ test.each<[string, () => unknown, () => unknown, object]>([
     { days: 0, number: 'N2' },
   ],
 ])('the first row sets the date of a new sale: %s', async (_, wait, reply, expected) => {
-  const bill = createLoadedBill(SaleBillWorker, 15004)
+  const bill = loaded(SaleBillWorker, 15004)
   wait()
   reply()
   void updateDateIfDayChanged(bill)
@@ -59,7 +59,7 @@ test.each<[string, (bill: SaleBillWorker) => unknown, object]>([
   ],
 ])('a new sale that stays open for two nights %s', async (_, act, expected) => {
   Object.assign(lxapp, { promote: undefined })
-  const bill = createLoadedBill(SaleBillWorker, 15004)
+  const bill = loaded(SaleBillWorker, 15004)
   answer(1e9 + DAY, 'N2')
   await updateDateOfEmptyBill(bill)
   await act(bill)

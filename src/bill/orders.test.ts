@@ -5,7 +5,7 @@ import type { BillRecord, OpenOrderRow } from '@/server/contract'
 import { toDeliveryEntry, createOrderRow } from './orderProgress'
 import { packageData } from './packet'
 import { packagePrint } from './printRecord'
-import { cola, createLoadedBill } from './testBill'
+import { cola, loaded } from './testBill'
 import { PlqOrderBillWorker } from './workers/orders'
 
 beforeEach(() => {
@@ -13,7 +13,7 @@ beforeEach(() => {
   Object.assign(lxapp, { cache: { [KVS_BASICTYPE_STOCK]: { getData } }, system: {} })
 })
 
-const order = (record: object) => createLoadedBill(PlqOrderBillWorker, PLQ_ORDER_BILLTYPE, record)
+const order = (record: object) => loaded(PlqOrderBillWorker, PLQ_ORDER_BILLTYPE, record)
 const goods = {
   id: 7,
   orientation: 1002,

@@ -6,7 +6,7 @@ import { packageData } from './packet'
 import { btnChangePayClick, btnMultiPayClick } from './payment'
 import { onBasicBlur } from './headFields'
 import { appendGridWare } from './rows/edit'
-import { cola, createLoadedBill } from './testBill'
+import { cola, loaded } from './testBill'
 import { SaleBillWorker } from './workers/trade'
 
 beforeEach(() => Object.assign(lxapp, { promote: undefined }))
@@ -45,7 +45,7 @@ test.each<[string, number, ((bill: SaleBillWorker) => unknown)[]]>([
   ['a stored-value card', 30, [choose([{ account: card, sumto: 30 }])]],
   ['two accounts', 30, [btnChangePayClick, split(10, 20)]],
 ])('paying a sale of 30 with %s: after 5 off the payment is %d', async (_, paid, steps) => {
-  const bill = createLoadedBill(SaleBillWorker, 15004)
+  const bill = loaded(SaleBillWorker, 15004)
   await appendGridWare(bill, { ware: cola, quantity: 10 })
   for (const step of steps) await step(bill)
   type(bill, 'prefersumto', '5')
@@ -56,7 +56,7 @@ test('a card is charged what it pays, and a discount coupon is only used while t
   const save = [{ save: { id: 7 }, sumto: 20 }]
   const prefer_coupon = [{ prefer_coupon: { id: 8 }, sumto: 5 }]
   const detail = [{ id: 1, orientation: BILL_ORIENTATION_PAYMENT, account: card, sumto: 20 }]
-  const bill = createLoadedBill(SaleBillWorker, 15004, {
+  const bill = loaded(SaleBillWorker, 15004, {
     save,
     prefer_coupon,
     prefersumto: 5,
@@ -84,7 +84,7 @@ test('a card is charged what it pays, and a discount coupon is only used while t
 test('two cards are charged their original amounts again when the payment is changed back', async () => {
   const save = [20, 10].map((sumto, place) => ({ save: { id: 7 + place }, sumto }))
   const detail = [{ id: 1, orientation: BILL_ORIENTATION_PAYMENT, account: card, sumto: 30 }]
-  const bill = createLoadedBill(SaleBillWorker, 15004, { save, detail })
+  const bill = loaded(SaleBillWorker, 15004, { save, detail })
   const charged: number[][] = []
   for (const sumto of [25, 15, 0, 30]) {
     await choose([{ account: card, sumto }])(bill)

@@ -3,15 +3,15 @@ import { lxapp } from '@/core/lxapp'
 import { checkCanPrint } from './print'
 import { packagePrint } from './printRecord'
 import { appendGridWare } from './rows/edit'
-import { setField, cola, createLoadedBill } from './testBill'
+import { choose, cola, loaded } from './testBill'
 import { SaleBillWorker } from './workers/trade'
 
 test('a sale has flat data for the receipt printer and lists for the print tool', async () => {
   Object.assign(lxapp, { tenant_app: { id: 1, app_name: '好又多商行' }, promote: undefined })
-  const bill = createLoadedBill(SaleBillWorker, 15004)
-  setField(bill, 'customer', 21, '福来便利店')
+  const bill = loaded(SaleBillWorker, 15004)
+  choose(bill, 'customer', 21, '福来便利店')
   Object.assign(bill.controls.customer.value!, { receivesumto: 120.5 })
-  setField(bill, 'stock_out', 31, '主仓库')
+  choose(bill, 'stock_out', 31, '主仓库')
   await appendGridWare(bill, { ware: cola, quantity: 3 })
   const head = {
     平台名称: '好又多商行',
@@ -41,7 +41,7 @@ test.each([
   'with bill_over_print %i, a bill in state %i can be printed: %s',
   (bill_over_print, billstate, may) => {
     lxapp.system = { bill_over_print }
-    const bill = createLoadedBill(SaleBillWorker, 15004, { billstate })
+    const bill = loaded(SaleBillWorker, 15004, { billstate })
     const told = vi.spyOn(bill.form, 'showError').mockImplementation(() => {})
     expect(checkCanPrint(bill)).toBe(may)
     expect(told).toHaveBeenCalledTimes(may ? 0 : 1)

@@ -10,7 +10,7 @@ import { btnDraftClick, btnOverClick } from './commands'
 import { removeSoldGoods } from './lostBills'
 import { appendGridWare } from './rows/edit'
 import { addQuickEntryGoods } from './addGoods'
-import { setField, cola, createLoadedBill } from './testBill'
+import { choose, cola, loaded } from './testBill'
 import { SaleBillWorker } from './workers/trade'
 
 vi.mock('@/server', { spy: true })
@@ -24,9 +24,9 @@ const held = ({ detail }: BillCache) =>
 
 /** A new sale from quick entry that is still loading its three goods. */
 function quickSale() {
-  const bill = createLoadedBill(SaleBillWorker, 15004)
-  setField(bill, 'customer', 21, '福来便利店')
-  setField(bill, 'stock_out', 31, '主仓库')
+  const bill = loaded(SaleBillWorker, 15004)
+  choose(bill, 'customer', 21, '福来便利店')
+  choose(bill, 'stock_out', 31, '主仓库')
   bill.quickEntry = new BillCache(15004, '1_5')
   for (const id of [1, 2, 3]) pick(bill.quickEntry, id, id)
   return { bill, picked: bill.quickEntry, taking: addQuickEntryGoods(bill) }
@@ -113,9 +113,9 @@ test('posting an unconfirmed draft from the bill list removes its goods from qui
   await btnDraftClick(bill)
   bill.form.trueClose()
 
-  const draft = createLoadedBill(SaleBillWorker, 15004, { id: 70, billstate: 2 })
-  setField(draft, 'customer', 21, '福来便利店')
-  setField(draft, 'stock_out', 31, '主仓库')
+  const draft = loaded(SaleBillWorker, 15004, { id: 70, billstate: 2 })
+  choose(draft, 'customer', 21, '福来便利店')
+  choose(draft, 'stock_out', 31, '主仓库')
   await appendGridWare(draft, { ware: cola, quantity: 1 })
   vi.mocked(getBillEdit).mockResolvedValue({ bill: draft.data.bill } as never)
   draft.controls.number.text = 'N7'

@@ -13,7 +13,7 @@ import { onBasicBlur, onBasicSelected } from './headFields'
 import { appendGridWare, setAccountAmount } from './rows/edit'
 import { createAccountRow } from './rows/row'
 import { onBarCodeEnter } from './rows/scan'
-import { setField, cola, createLoadedBill } from './testBill'
+import { choose, cola, loaded } from './testBill'
 import { ExpenseBillWorker, GatherBillWorker } from './workers/money'
 import { AllotBillWorker, LoseBillWorker } from './workers/stock'
 import { SaleBillWorker } from './workers/trade'
@@ -44,22 +44,22 @@ beforeEach(() => {
 })
 
 async function sale() {
-  const bill = createLoadedBill(SaleBillWorker, 15004)
-  setField(bill, 'customer', 21, '福来便利店')
-  setField(bill, 'stock_out', 31, '主仓库')
+  const bill = loaded(SaleBillWorker, 15004)
+  choose(bill, 'customer', 21, '福来便利店')
+  choose(bill, 'stock_out', 31, '主仓库')
   await appendGridWare(bill, { ware: cola, quantity: 2 })
   return bill
 }
 
 test('the first fault in the order of the page is shown, and nothing is sent', async () => {
   lxapp.system = { bill_must_select_person: 1 }
-  const bill = createLoadedBill(SaleBillWorker, 15004, { number: '' })
+  const bill = loaded(SaleBillWorker, 15004, { number: '' })
   const { controls } = bill
   const mend: [fault: string, mend: () => unknown][] = [
     ['请输入单据编号！', () => (controls.number.text = 'N2')],
-    ['请选择往来单位！', () => setField(bill, 'customer', 21, '福来便利店')],
-    ['请选择经手人！', () => setField(bill, 'person', 41, '王芳')],
-    ['请选择仓库！', () => setField(bill, 'stock_out', 31, '主仓库')],
+    ['请选择往来单位！', () => choose(bill, 'customer', 21, '福来便利店')],
+    ['请选择经手人！', () => choose(bill, 'person', 41, '王芳')],
+    ['请选择仓库！', () => choose(bill, 'stock_out', 31, '主仓库')],
     ['运费支付金额不能大于运费金额！', () => (controls.expressdirpaysumto.text = '')],
     ['请输入明细数据！', () => appendGridWare(bill, { ware: cola, quantity: 1 })],
   ]
@@ -83,8 +83,8 @@ test('a sale is sent with its rows, charges, discount, payment and freight', asy
   controls.prefersumto.text = '0.5'
   onBasicBlur(bill, 'prefersumto')
   expect(bill.totals.billsumto).toBe(7)
-  setField(bill, 'express', 51, '快运')
-  setField(bill, 'express_account', 11, '现金')
+  choose(bill, 'express', 51, '快运')
+  choose(bill, 'express_account', 11, '现金')
   controls.expresssumto.text = '8'
   controls.expressdirpaysumto.text = '6'
   btnChangePayClick(bill)
@@ -229,7 +229,7 @@ test('changes after an unconfirmed save are added to a draft, but reported as no
 function openedDraft() {
   const [client_id, client] = [21, { id: 21 }]
   const draft = { id: 9, billstate: 2, billsumto: 6, paysumto: 0, client_id, client }
-  const bill = createLoadedBill(GatherBillWorker, 15006, draft)
+  const bill = loaded(GatherBillWorker, 15006, draft)
   bill.accounts = [createAccountRow({ id: 61, name: '现金' })]
   setAccountAmount(bill, bill.accounts[0], 8)
   return bill
@@ -256,7 +256,7 @@ test.each([
 
 test('an unconfirmed posting of a draft is recognised, even if the server has filled in fields', async () => {
   const draft = { id: 9, billstate: 2, stock_out_id: 31, stock_out: { id: 31, name: '主仓库' } }
-  const bill = createLoadedBill(LoseBillWorker, 15009, draft)
+  const bill = loaded(LoseBillWorker, 15009, draft)
   await appendGridWare(bill, { ware: cola, quantity: 2 })
   keeps(bill.data.bill!)
   vi.mocked(kvsaSaveBill).mockRejectedValueOnce(new NoAnswer('网络连接失败'))
@@ -339,17 +339,17 @@ test('a save waits for scanned goods and is not sent without them', async () => 
 })
 
 test('rows of a transfer without a store get the stores from the head of the bill', async () => {
-  const bill = createLoadedBill(AllotBillWorker, 15017)
+  const bill = loaded(AllotBillWorker, 15017)
   await appendGridWare(bill, { ware: cola, quantity: 1 })
-  setField(bill, 'stock_in', 32, '门店仓')
-  setField(bill, 'stock_out', 31, '主仓库')
+  choose(bill, 'stock_in', 32, '门店仓')
+  choose(bill, 'stock_out', 31, '主仓库')
   void btnDraftClick(bill)
   await vi.waitFor(() => expect(kvsaSaveBill).toHaveBeenCalled())
   expect(sent()?.detail).toMatchObject([{ stock_in_id: 32, stock_out_id: 31, quantity: 1 }])
 })
 
 test('an expense without a partner has to be paid in full', async () => {
-  const bill = createLoadedBill(ExpenseBillWorker, 15008)
+  const bill = loaded(ExpenseBillWorker, 15008)
   bill.accounts = [
     createAccountRow({ id: 61, name: '房租' }),
     createAccountRow({ id: 62, name: '水电' }),
@@ -372,7 +372,7 @@ test.each([
   [10, [{ settle_billtype: 15004, settle_bill_id: 7, sumto: 10 }]],
   [12, []],
 ])('a receipt over 10 that is changed to %d settles %j', async (sumto, settle) => {
-  const bill = createLoadedBill(GatherBillWorker, 15006, {
+  const bill = loaded(GatherBillWorker, 15006, {
     id: 9,
     billstate: 2,
     billsumto: 10,

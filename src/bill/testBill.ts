@@ -19,7 +19,7 @@ const plug = { now: 1e9, ACCOUNT_CASH_ID: 11, ACCOUNT_CHARGE_ID: 12, ACCOUNT_PRE
 type Worker<Bill> = new (form: BillForm, param: BillParam) => Bill
 
 /** Creates a bill for a test, as if the server had returned `record`. `Worker` is the class of this kind of bill. */
-export function createLoadedBill<Bill extends BaseBill>(
+export function loaded<Bill extends BaseBill>(
   Worker: Worker<Bill>,
   billtype: number,
   record: object = {},
@@ -34,9 +34,5 @@ export function createLoadedBill<Bill extends BaseBill>(
 }
 
 /** Puts a record, e.g. a customer, into a field of the bill. Updates nothing else. */
-export const setField = (
-  bill: BaseBill,
-  key: keyof BaseBill['controls'],
-  id: number,
-  name: string,
-) => Object.assign(bill.controls[key], { text: name, value: { id, name } })
+export const choose = (bill: BaseBill, key: keyof BaseBill['controls'], id: number, name: string) =>
+  Object.assign(bill.controls[key], { text: name, value: { id, name } })

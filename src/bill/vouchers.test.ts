@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { ACTION_SELECT_SAVE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { showPayment } from './payment'
-import { cola, createLoadedBill } from './testBill'
+import { cola, loaded } from './testBill'
 import { appendGridWare } from './rows/edit'
 import { btnSaveClick, calcCashCouponPay, calcPreferCoupon, calcSavePay } from './vouchers'
 import { SaleBillWorker } from './workers/trade'
@@ -11,7 +11,7 @@ beforeEach(() => Object.assign(lxapp, { promote: undefined }))
 
 /** Creates a sale of 30 that is partly paid in `cash`. */
 async function sale(cash: number) {
-  const bill = createLoadedBill(SaleBillWorker, 15004)
+  const bill = loaded(SaleBillWorker, 15004)
   await appendGridWare(bill, { ware: cola, quantity: 10 })
   if (cash) bill.payment = [{ account: { id: 11, name: '现金' }, sumto: cash }]
   showPayment(bill)

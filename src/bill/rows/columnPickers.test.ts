@@ -4,7 +4,7 @@ import { BILL_ORIENTATION_WARE_OUT, KVS_BASICTYPE_WARE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { BasicCache } from '@/data/basicCache'
 import type { Ware } from '@/trade'
-import { createLoadedBill } from '../testBill'
+import { loaded } from '../testBill'
 import { SaleBillWorker } from '../workers/trade'
 import { changeGridWare } from './edit'
 import { pickColumnValue } from './columnPickers'
@@ -32,7 +32,7 @@ test.each([
   lxapp.openPage = () => sleep(1).then(() => ({ success: true, data: unit }))
 
   const sold = { orientation: BILL_ORIENTATION_WARE_OUT, ware: cola(40), quantity: 1, price: 80 }
-  const bill = createLoadedBill(SaleBillWorker, 15004, { detail: [{ ...sold, ...box }] })
+  const bill = loaded(SaleBillWorker, 15004, { detail: [{ ...sold, ...box }] })
   const [row] = bill.wares
   row.taxprice = 70
   await changeGridWare(bill, row, 'taxprice')

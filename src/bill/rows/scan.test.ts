@@ -3,7 +3,7 @@ import { KVS_BASICTYPE_WARE } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { BasicCache } from '@/data/basicCache'
 import { searchBasic } from '@/server'
-import { setField, cola, createLoadedBill } from '../testBill'
+import { choose, cola, loaded } from '../testBill'
 import { SaleBillWorker } from '../workers/trade'
 import { updatePricesForCustomer } from './edit'
 import { onBarCodeEnter } from './scan'
@@ -21,13 +21,13 @@ test.each([
     const wares = new BasicCache({ id: KVS_BASICTYPE_WARE })
     wares.setData(1, costing(2) as never)
     Object.assign(lxapp, { cache: { [KVS_BASICTYPE_WARE]: wares }, promote: undefined })
-    const bill = createLoadedBill(SaleBillWorker, 15004)
+    const bill = loaded(SaleBillWorker, 15004)
     vi.mocked(searchBasic).mockResolvedValueOnce({ basic: costing(3) } as never)
     await onBarCodeEnter(bill, '69')
     expect(bill.wares).toMatchObject([{ price: 3 }])
 
     vi.mocked(searchBasic).mockImplementation(read as never)
-    setField(bill, 'customer', 7, '福来')
+    choose(bill, 'customer', 7, '福来')
     await updatePricesForCustomer(bill)
     expect(bill.wares).toMatchObject([{ price: 3 }])
   },

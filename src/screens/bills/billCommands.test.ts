@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { PlqOrderBillWorker, PlqOutBillWorker, SaleBillWorker } from '@/bill'
-import { createLoadedBill } from '@/bill/testBill'
+import { loaded } from '@/bill/testBill'
 import { getVisibleCommands, runHeaderEvent, type Command } from './billCommands'
 import { billViews } from './views'
 
@@ -13,7 +13,7 @@ test.each([
   ['a sent delivery', PlqOutBillWorker, 'plq-out', 6, ['收货']],
   ['a received delivery', PlqOutBillWorker, 'plq-out', 1002, []],
 ])('%s shows the buttons for its next steps', (_, Worker, tag, billstate, captions) => {
-  const bill = createLoadedBill(Worker, 15004, { id: 1, billstate })
+  const bill = loaded(Worker, 15004, { id: 1, billstate })
   const { commands }: { commands?: Command[] } = billViews[`lx-bill-${tag}`]
   expect(getVisibleCommands(bill, commands).map(({ caption }) => caption)).toEqual(captions)
 })
@@ -22,7 +22,7 @@ test.each([
   [1, 'a new sale', 1],
   [0, 'a posted sale', 1002],
 ])('the header button posts %i time(s) for %s', (times, _, billstate) => {
-  const bill = createLoadedBill(SaleBillWorker, 15004, { id: 1, billstate })
+  const bill = loaded(SaleBillWorker, 15004, { id: 1, billstate })
   const finish = vi.spyOn(bill.form, 'finish').mockResolvedValue()
   runHeaderEvent(bill, 'overprint')
   expect(finish).toHaveBeenCalledTimes(times)

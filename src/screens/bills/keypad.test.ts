@@ -1,12 +1,12 @@
 import { mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { SaleBillWorker, type GoodsRow } from '@/bill'
-import { cola, createLoadedBill } from '@/bill/testBill'
+import { cola, loaded } from '@/bill/testBill'
 import { createGoodsRow } from '@/bill/rows/row'
 import { provideKeypad } from './keypad'
 
 function openKeypad() {
-  const bill = createLoadedBill(SaleBillWorker, 15004)
+  const bill = loaded(SaleBillWorker, 15004)
   bill.wares = [createGoodsRow({ ware: cola, quantity: 1, price: 3 })]
   let keypad!: ReturnType<typeof provideKeypad>
   mount({

@@ -125,7 +125,7 @@ test('a forgotten password can be replaced, and the old one stops working', asyn
 }) => {
   await page.goto('/?page=login')
   await press(page, '忘记密码')
-  await topPage(page).getByPlaceholder('请输入手机号').fill(ADMIN)
+  await topPage(page).getByPlaceholder('请输入手机号', { exact: true }).fill(ADMIN)
   await press(page, '获取验证码')
   await expect(topPage(page).getByRole('button', { name: /^\d+$/ })).toBeVisible()
   await topPage(page)

@@ -27,9 +27,8 @@ export function useBasket(initialBasket: Basket, getRows: () => ListedWare[] | u
       changeBasket(basket.value, [createCartChange(row, quantity, lines.value)]),
     setQuantity(row: ListedWare, quantity: number) {
       const addsNothing = !quantity && !row.cartQuantity
-      const replacesQuantity = true
-      changeBasket(basket.value, [createCartChange(row, quantity, lines.value)], replacesQuantity)
       if (addsNothing) lxapp.showTip('数量为0，没有加入！')
+      changeBasket(basket.value, [createCartChange(row, quantity, lines.value)], true)
     },
   }
 }

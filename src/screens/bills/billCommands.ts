@@ -30,10 +30,7 @@ export const getVisibleCommands = (
     .filter((name) => bill.has(name) && bill.isVisible(name))
     .map((name) => ({ name, ...billCommands[name] }))
 
-function saveAndPrint(bill: BaseBill, billstate: number) {
-  const print = true
-  return save(bill, billstate, print)
-}
+const saveAndPrint = (bill: BaseBill, billstate: number) => save(bill, billstate, true)
 
 /**
  * What the buttons in the page header do, by event name. A button with `shortcutFor` only works while the footer button

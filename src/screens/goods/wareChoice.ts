@@ -131,9 +131,7 @@ export class WareChoice {
 
   /** The basket line of the first chosen SKU or, if no SKU is chosen, the line without a SKU. */
   get _chosenLine() {
-    const keyWithoutSku = ''
-    const firstChosenKey = this.getSkus().at(0)
-    return this._findBasketLine(firstChosenKey ?? keyWithoutSku)
+    return this._findBasketLine(this.getSkus()[0] ?? '')
   }
 
   getCartQuantity() {
@@ -175,8 +173,7 @@ export class WareChoice {
   addCart(
     lines: SkuQuantity[] = [{ prop_value_id: this._singleSkuKey, quantity: this.orderquantity }],
   ) {
-    const replacesQuantity = true
-    this._writeToBasket(lines, this.unit.unitno, replacesQuantity)
+    this._writeToBasket(lines, this.unit.unitno, true)
   }
 
   /** Whether the basket has one of the chosen SKUs. If no SKU is chosen, whether the basket has this ware at all. */

@@ -171,8 +171,7 @@ export class StockCheck {
 
   /** Adds a scanned ware to the counts. Returns a message if no ware has the scanned barcode. */
   _addToCounts(found: SearchBasicResult | undefined, stock: StockCheck['stock']) {
-    const notFoundMessage = '没有此商品'
-    if (!hasWare(found)) return notFoundMessage
+    if (!hasWare(found)) return '没有此商品'
     const oldRows = this.details
     const newRows = addScannedGoods(oldRows, found, stock)
     this._setRows(newRows, oldRows)
@@ -289,8 +288,7 @@ export class StockCheck {
    * saved although the response gets lost.
    */
   _reloadListEvenAfterError() {
-    const resultThatReloadsList = { success: true }
-    this.form.result = resultThatReloadsList
+    this.form.result = { success: true }
   }
 
   _recordToSave(): RecordToSave<CheckBill, CheckPacket> {

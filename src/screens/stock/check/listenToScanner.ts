@@ -22,7 +22,6 @@ export function listenToScanner(isListening: () => boolean, read: (key: string) 
     read(key)
   }
   // In the capture phase, this handler runs before those of the focused field.
-  const isCapture = true
-  window.addEventListener('keydown', onKeyDown, isCapture)
-  return () => window.removeEventListener('keydown', onKeyDown, isCapture)
+  window.addEventListener('keydown', onKeyDown, true)
+  return () => window.removeEventListener('keydown', onKeyDown, true)
 }

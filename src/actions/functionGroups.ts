@@ -62,7 +62,8 @@ export function getFunSelectAction(): FunctionGroups {
     groups = defaultGroups
     setCookie(key, JSON.stringify(defaultGroups))
   }
-  for (const group of groups.data) group.actions = entriesWithTiles(group.actions)
+  const tiles = getMainAction()
+  for (const group of groups.data) group.actions = entriesWithTiles(group.actions, tiles)
   return groups
 }
 
@@ -70,13 +71,11 @@ export function getFunSelectAction(): FunctionGroups {
  * Adds to each entry the caption and icon of the home tab's tile for the same action. Leaves out entries without a
  * tile.
  */
-function entriesWithTiles(entries: MenuEntry[]) {
-  const tiles = getMainAction()
-  return entries.flatMap((entry) => {
+const entriesWithTiles = (entries: MenuEntry[], tiles: MainActionItem[]) =>
+  entries.flatMap((entry) => {
     const tile = tiles.find(({ id }) => id === Number(entry.id))
     return tile ? [{ ...entry, caption: tile.caption, icon: tile.icon }] : []
   })
-}
 
 function parseGroups(text: string): FunctionGroups | undefined {
   try {

@@ -19,8 +19,7 @@ export async function runAction(id: number, param: PageParam = {}): Promise<Page
   }
   if (!checkLimit(id)) {
     // `checkLimit` has told the user that the right is missing. If nobody is signed in, the sign-in page opens, too.
-    const opensSignInPage = true
-    void checkLogin(opensSignInPage)
+    void checkLogin()
     return
   }
   const action = lxapp.action[id]

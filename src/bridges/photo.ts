@@ -29,10 +29,8 @@ export async function choosePhotoNew(camera = false): Promise<string | undefined
 }
 
 /** Older version of `choosePhotoNew`: does nothing in WeChat mini programs. */
-export async function choosePhoto(camera = false) {
-  const isSupported = !isWXMini()
-  return isSupported ? choosePhotoNew(camera) : undefined
-}
+export const choosePhoto = async (camera = false) =>
+  isWXMini() ? undefined : choosePhotoNew(camera)
 
 async function choosePhotoInApp(camera: boolean) {
   const picture = await container.bridge?.getPicture({

@@ -95,8 +95,7 @@ async function printText(content: string, onPrinted?: () => void) {
  * Throws an error without a message, because the printer does not say what has failed. Callers show their own message.
  */
 function throwUnlessOk(response?: { result: string }) {
-  const unknownReason = ''
-  if (response?.result !== 'ok') throw new Error(unknownReason)
+  if (response?.result !== 'ok') throw new Error()
 }
 
 /** Switches on Bluetooth. On iPhones, apps must not do this, so a hint is shown. */

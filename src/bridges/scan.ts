@@ -25,10 +25,7 @@ export async function scanCode(): Promise<string | undefined> {
 }
 
 /** Older version of `scanBarCodeNew`: does nothing in WeChat mini programs. */
-export async function scanBarCode() {
-  const isSupported = !isWXMini()
-  return isSupported ? scanBarCodeNew() : undefined
-}
+export const scanBarCode = async () => (isWXMini() ? undefined : scanBarCodeNew())
 
 /** How many milliseconds the scanner may take to open. After that, another tap can open the scanner again. */
 const OPENING_TIMEOUT = 2000

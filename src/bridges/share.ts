@@ -42,12 +42,8 @@ export async function wxThirdShare(
 }
 
 /** Older version of `wxThirdShare`: shares no picture, and does nothing in WeChat mini programs. */
-export async function share(type: number, title: string, desc: string, link: string) {
-  const isSupported = !isWXMini()
-  const imgUrl = ''
-  const param = {}
-  return isSupported ? wxThirdShare(type, title, desc, imgUrl, link, param) : undefined
-}
+export const share = async (type: number, title: string, desc: string, link: string) =>
+  isWXMini() ? undefined : wxThirdShare(type, title, desc, '', link, {})
 
 async function shareToWeiXin(type: number, title: string, description: string, contentUrl: string) {
   const weixin = container.bridge?.module('wx')

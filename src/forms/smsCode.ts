@@ -35,7 +35,6 @@ export class SmsCode {
 
   clearTimer() {
     clearTimeout(this._timer)
-    this._secondsLeft = 0
-    this.codeCaption = CAPTION
+    this.codeSended(0)
   }
 }

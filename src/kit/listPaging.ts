@@ -130,8 +130,7 @@ export class ListPaging<Row = unknown> {
 
   /** Makes the next request load the first page of all goods, and the goods classes again. */
   reset() {
-    const allGoods = 0
-    this.prepareFirstPage(allGoods)
+    this.prepareFirstPage(0)
     this.classInited = false
   }
 

@@ -256,8 +256,7 @@ export class AppForm extends ParentForm {
     const needsSignIn = this.visibleTab.signedOutAccess === 'signIn'
     if (needsSignIn) this.loadFailure ??= SIGN_IN_REQUIRED
     // Signed-out customers still see the company's goods. For this, the user check loads the company again.
-    const needsCompany = isCustomerApp()
-    if (needsCompany) void this.checkUser()
+    if (isCustomerApp()) void this.checkUser()
   }
 
   /** Resets all tabs after a sign-in or sign-out, so that no data of the previous user stays visible. */
@@ -282,8 +281,7 @@ export class AppForm extends ParentForm {
    */
   reloadTab(tab: TabState) {
     tab.isUpToDate = false
-    const showsErrors = false
-    if (tab === this.visibleTab) void this.loadData(showsErrors)
+    if (tab === this.visibleTab) void this.loadData(false)
   }
 
   /** Updates the client with the server's answer to the user check, which can be that nobody is signed in. */
@@ -298,8 +296,7 @@ export class AppForm extends ParentForm {
     }
     this._endUserCheck()
     // If linking the WeChat account fails, the next user check tries again. So no message is needed.
-    const ignoreFailure = () => {}
-    void bandWeiXin().catch(ignoreFailure)
+    void bandWeiXin().catch(() => {})
 
     await this.loadData()
     await lxapp.event.run(EVENT_CHECK_USER_AFTER)

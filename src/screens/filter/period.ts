@@ -12,8 +12,7 @@ const DAY_IN_MS = 24 * 60 * 60 * 1000
 
 export function startOfDay(day: DateOrDaysAgo): Stamp {
   const date = typeof day === 'number' ? new Date(Date.now() - day * DAY_IN_MS) : day
-  const midnight = dateToStamp(date)
-  return midnight
+  return dateToStamp(date)
 }
 
 /** The last second of a day. */

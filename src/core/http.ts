@@ -52,8 +52,7 @@ function abortAfter(time: number, request: AbortController) {
   let timer = setTimeout(() => {
     timer = setTimeout(() => request.abort(), halfTime)
   }, halfTime)
-  const cancelTimeout = () => clearTimeout(timer)
-  return cancelTimeout
+  return () => clearTimeout(timer)
 }
 
 const post = (url: string, options: RequestInit) =>

@@ -7,8 +7,7 @@ import { command, positionalMethod, createServerMethodBuilders } from './methodB
 async function sendWithoutToken<Result>(method: string, data: unknown) {
   const response = await request<Result>(SERVER.url, { app_id: APP_ID, method, data })
   // The request was sent without a token. By default, `checkResult` would assume the stored token.
-  const token = null
-  return checkResult<Result>(response, token)
+  return checkResult<Result>(response, null)
 }
 
 /** Defines a method for users who are not signed in. */

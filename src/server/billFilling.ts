@@ -52,8 +52,7 @@ export const rowNameTypes: Record<string, number> = {
 
 /** Loads a complete record. The cache may contain a short version of the record, which is not enough for a bill. */
 async function loadRecord(basictype: number, id: unknown) {
-  const mustBeComplete = true
-  const record = await lxapp.cache[basictype]?.getData(id, mustBeComplete)
+  const record = await lxapp.cache[basictype]?.getData(id, true)
   return (record ?? {}) as Basic
 }
 

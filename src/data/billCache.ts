@@ -36,8 +36,7 @@ export class BillCache {
         const collected = replacesQuantity ? 0 : this._cart.getQuantity(ware.id, skuId)
         const quantity = collected + S2F(prop.quantity)
         // The quantities are already added up, so `doChange` only has to set the result.
-        const isSet = true
-        this._cart.doChange([{ ware, prop: { ...prop, quantity } }], isSet)
+        this._cart.doChange([{ ware, prop: { ...prop, quantity } }], true)
       }
     })
   }

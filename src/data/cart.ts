@@ -170,14 +170,12 @@ export class Cart {
 
   /** Raises or lowers the quantities of lines by one unit. Only the sign of the given quantities counts. */
   add(changes: CartChange[]) {
-    const isSet = false
-    this.change(() => this.doChange(changes, isSet), changes)
+    this.change(() => this.doChange(changes, false), changes)
   }
 
   /** Sets the quantities of lines to those in `changes`. */
   set(changes: CartChange[]) {
-    const isSet = true
-    this.change(() => this.doChange(changes, isSet), changes)
+    this.change(() => this.doChange(changes, true), changes)
   }
 
   clear() {

@@ -97,8 +97,7 @@ export class CartKeeping {
   _restoreCart(deviceCart: DeviceCart | null) {
     this.serverKey = deviceCart?.key ?? Date.now() + randString(4)
     // If no cart is stored, the new cart is empty and needs no upload.
-    const hasNothingToUpload = true
-    this.isUploaded = deviceCart?.held ?? hasNothingToUpload
+    this.isUploaded = deviceCart?.held ?? true
     this.changeId = deviceCart?.change
     this.uploadedSelectionKey = ''
     this.cart.reset(deviceCart?.data)
@@ -200,8 +199,7 @@ export class CartKeeping {
   _belongsToUser() {
     if (this.operator) return lxapp.operator?.id === this.operator
     // With a token, somebody has just signed in. The cart becomes theirs when `openUserCart` runs.
-    const isNobodySignedIn = !getCookie('token')
-    return isNobodySignedIn
+    return !getCookie('token')
   }
 
   /** Uploads the cart if it has changed. If this fails, shows the error and returns false. */

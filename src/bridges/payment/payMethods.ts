@@ -81,8 +81,7 @@ function processWeiXinResult(payment: PendingPayment, result?: string) {
   const { form } = payment
   const paymentFinished = watchPayment(payment)
   // Some versions of WeChat report no result. Then `watchPayment` gets the result from the server.
-  const isResultMissing = result === undefined
-  if (isResultMissing) return
+  if (result === undefined) return
   if (result === 'chooseWXPay:ok') {
     void blockPageUntilConfirmed(form, paymentFinished)
     return

@@ -46,19 +46,17 @@ function loadAndAddGoods(
   { arePickedNow }: { arePickedNow: boolean },
 ) {
   const { form } = bill
-  const usesCurrentPrices = arePickedNow
   const cache = lxapp.cache[KVS_BASICTYPE_WARE]
   const loadWare = async (id: CartItem['ware']['id']) => {
-    if (usesCurrentPrices) await cache?.renew([id])
-    const withAllFields = true
-    return cache?.getData(id, withAllFields)
+    if (arePickedNow) await cache?.renew([id])
+    return cache?.getData(id, true)
   }
 
   // False until all goods are added: promotions are applied once at the end. Then true, for retries of failed goods.
   let calcPromote = false
   const addRows = async (line: CartItem, ware: Ware) => {
     for (const data of rowsFromLine(line, ware)) {
-      const row = await appendGridWare(bill, data, { trackprice: usesCurrentPrices, calcPromote })
+      const row = await appendGridWare(bill, data, { trackprice: arePickedNow, calcPromote })
       if (arePickedNow) bill.latestEntry = { row }
     }
   }

@@ -55,11 +55,9 @@ export async function showCardData(bill: BaseBill, card?: BillCard) {
   if (soldRows.length) await calcPromoteData(bill)
 }
 
-/** Updates the price of a row, but does not apply promotions. */
-function updatePrice(bill: BaseBill, row: GoodsRow) {
-  const changeThatUpdatesPrice = 'wareunit'
-  return changeGridWare(bill, row, changeThatUpdatesPrice, { calcPromote: false })
-}
+/** Updates the price of a row as after a change of its unit, but does not apply promotions. */
+const updatePrice = (bill: BaseBill, row: GoodsRow) =>
+  changeGridWare(bill, row, 'wareunit', { calcPromote: false })
 
 const createActionOpener = (action: number) => () => runAction(action, { modal: true })
 

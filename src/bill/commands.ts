@@ -84,10 +84,10 @@ function markPartnerAndGoodsOutdated({ partnerControl, wares }: BaseBill) {
 function closeAfterSave(bill: BaseBill, outcome: Outcome<unknown>['outcome']) {
   markPartnerAndGoodsOutdated(bill)
   if (bill.form.isOpen) return closeWithOutcome(bill.form, outcome, '保存成功！')
-  // The user has left the page, and another bill may be on the screen. So the message names the saved one.
+  // The user has left the page, and another bill may be on the screen. So the message names the saved one, which takes
+  // longer to read.
   const name = `${getBillName(bill.billtype)}${bill.controls.number.text}`
-  const secondsToReadName = 1.5
-  return closeWithOutcome(bill.form, outcome, `${name}保存成功！`, secondsToReadName)
+  return closeWithOutcome(bill.form, outcome, `${name}保存成功！`, 1.5)
 }
 
 export const btnDraftClick = (bill: BaseBill) => save(bill, BILL_STATE_DRAFT)

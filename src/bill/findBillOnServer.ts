@@ -1,4 +1,4 @@
-import { F2F, S2I } from '@/core/comDriver'
+import { F2F, S2I, createEndStame } from '@/core/comDriver'
 import { DECIMAL_SUMTO, KVS_BILLTYPE_CHECK } from '@/core/constants'
 import { formatStamp } from '@/core/filters'
 import { lxapp } from '@/core/lxapp'
@@ -8,7 +8,7 @@ import type { BillPacket } from '@/server/contract'
 /** Returns the first and the last second of the day to which a time belongs. */
 function dayRange(time: number) {
   const startdate = new Date(time * 1000).setHours(0, 0, 0, 0) / 1000
-  return { startdate, enddate: startdate + 86399 }
+  return { startdate, enddate: createEndStame(startdate) }
 }
 
 /**

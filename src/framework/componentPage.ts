@@ -12,8 +12,7 @@ export class ComponentPageForm extends PageForm {
 
   constructor(param: object, description: PageDescription) {
     super(param)
-    const uniqueSuffix = createID('d')
-    this.param.id += uniqueSuffix
+    this.param.id += createID('d')
     this.description = description
   }
 

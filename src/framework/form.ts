@@ -95,8 +95,7 @@ export class Form extends BaseForm {
 
   async loadData(showsErrors?: boolean) {
     await super.loadData()
-    const allComponents = undefined
-    if (this.useComponent) await this.loadComponentData(allComponents, showsErrors)
+    if (this.useComponent) await this.loadComponentData(undefined, showsErrors)
   }
 
   /**

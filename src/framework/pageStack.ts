@@ -29,8 +29,7 @@ function goBackWithinPage() {
   if (closeTopSheet()) return true
   // A component responds to this event only if it has returned to its previous view.
   const responses = openPages.at(-1)?.sendEvent('showBack') ?? []
-  const hasPageGoneBack = responses.length > 0
-  return hasPageGoneBack
+  return responses.length > 0
 }
 
 /**

@@ -141,10 +141,9 @@ function searchFor(code: string, searchField?: HTMLInputElement) {
  * that receives scans, any visible search field.
  */
 function searchOrPassToPage(code: string) {
-  const isScanned = true
   const scanReceiver = findScanReceiver()
   if (isVisible(lastSearchField)) searchFor(code, lastSearchField)
-  else if (scanReceiver) scanReceiver.receive(code, isScanned)
+  else if (scanReceiver) scanReceiver.receive(code, true)
   else searchFor(code, findSearchField())
 }
 
@@ -165,8 +164,7 @@ function stopEvent(event: Event) {
 /** Text typed by hand outside all text fields goes to the page that receives scans. */
 function deliverTypedText(text: string, endKey: KeyboardEvent) {
   if (isTextField(endKey.target as HTMLElement)) return
-  const isScanned = false
-  findScanReceiver()?.receive(text, isScanned)
+  findScanReceiver()?.receive(text, false)
   stopEvent(endKey)
 }
 

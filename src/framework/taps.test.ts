@@ -53,11 +53,13 @@ test.each<[what: string, first: Element, second: Element, after: number, x: numb
   expect(tap(second, after, x)).toBe(taps)
 })
 
-test('of many quick taps on a button only the first counts, but each click by a key does', () => {
+test('of many quick taps on a button only the first counts, but each click by a key or script does', () => {
   for (let times = 0; times < 4; times++) tap(other, 200)
   expect(heard).toHaveBeenCalledTimes(2)
   other.click()
   expect(heard).toHaveBeenCalledTimes(3)
+  other.dispatchEvent(new Event('click', { bubbles: true }))
+  expect(heard).toHaveBeenCalledTimes(4)
 })
 
 test('taps are ignored until a new page was visible for a moment, even if the phone reports them late', () => {

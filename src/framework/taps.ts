@@ -104,8 +104,9 @@ export function stopStrayTaps() {
     stopIfStray(event, tap)
   }
   const onClick = (event: PointerEvent) => {
-    // `detail` is 0 if a key or script has caused the click, or a label has passed it on. Such clicks are never stray.
-    const isCausedByTap = event.detail !== 0
+    // If a key or script has caused the click, or a label has passed it on, `detail` is 0 or missing. Such clicks are
+    // never stray.
+    const isCausedByTap = event.detail > 0
     if (!isCausedByTap) return
     const tap = findTapOfClick(taps, event.pointerId)
     stopIfStray(event, tap)

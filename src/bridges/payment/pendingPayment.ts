@@ -118,16 +118,16 @@ export const loadResultIfKnown = (billid: number): Promise<PaymentResult> =>
     () => 'unknown',
   )
 
-/** Whether `finishPayment` was already called for this payment, perhaps by another page or tab. */
-function isFinished({ billid, purpose }: MadePayment) {
-  const isPending = pendingPaymentId(purpose) === billid
-  const isReplaced = replacedPayments.has(billid)
-  return !isPending && !isReplaced
-}
+/** Whether this is still the stored pending payment for its purpose. */
+const isPending = ({ billid, purpose }: MadePayment) => pendingPaymentId(purpose) === billid
 
-function markAsFinished({ billid, purpose }: MadePayment) {
-  replacedPayments.delete(billid)
-  if (pendingPaymentId(purpose) === billid) storePendingPaymentId(purpose, 0)
+/** Whether `finishPayment` was already called for this payment, perhaps by another page or tab. */
+const isFinished = (payment: MadePayment) =>
+  !isPending(payment) && !replacedPayments.has(payment.billid)
+
+function markAsFinished(payment: MadePayment) {
+  replacedPayments.delete(payment.billid)
+  if (isPending(payment)) storePendingPaymentId(payment.purpose, 0)
 }
 
 /** Shows the result of a payment, and closes the payment page. */
@@ -241,11 +241,9 @@ async function ensureNotYetPaid(form: Form, payable: Payable) {
 
 /** Tells the customer that an earlier payment has succeeded, unless another page or tab has already done so. */
 function showEarlierSuccess(earlierPayment: MadePayment) {
-  const { billid, purpose } = earlierPayment
-  const isStillPending = pendingPaymentId(purpose) === billid
-  if (!isStillPending) return
+  if (!isPending(earlierPayment)) return
   // Marking the payment as replaced makes `finishPayment` say that an earlier payment has succeeded.
-  replacedPayments.add(billid)
+  replacedPayments.add(earlierPayment.billid)
   finishPayment(earlierPayment, 'paid')
 }
 
@@ -254,12 +252,11 @@ function showEarlierSuccess(earlierPayment: MadePayment) {
  * payment arrives first.
  */
 async function confirmPayingAgain(earlierPayment: MadePayment) {
-  const { billid, form, purpose } = earlierPayment
+  const { form } = earlierPayment
   // When the result arrives, `watchPayment` closes the question below.
   void watchPayment(earlierPayment, CHECK_INTERVAL)
   const paysAgain = await form.askDuringCommand('上次支付尚无结果，若已付款请稍候。是否重新支付？')
-  const isStillPending = pendingPaymentId(purpose) === billid
-  return paysAgain && isStillPending
+  return paysAgain && isPending(earlierPayment)
 }
 
 /**

@@ -61,9 +61,9 @@ function loadAndAddGoods(
     }
   }
 
-  const additions: Promise<unknown>[] = []
+  let allAdditions: Promise<unknown> = Promise.resolve()
   const addLine = (line: CartItem) => {
-    const earlierAdditions = Promise.all(additions)
+    const earlierAdditions = allAdditions
     const addAfterEarlierLines = async (ware?: Partial<Basic>) => {
       // Deleted goods can still be loaded by their id, because older bills refer to them.
       if (!ware?.id || ware.deleted) return '商品已不存在'
@@ -72,7 +72,7 @@ function loadAndAddGoods(
     }
     const load = () => loadWare(line.ware.id)
     const addition = form.expect(String(line.ware.name), load, addAfterEarlierLines)
-    additions.push(addition)
+    allAdditions = Promise.all([earlierAdditions, addition])
     return addition
   }
 

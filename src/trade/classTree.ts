@@ -65,7 +65,5 @@ export function createTreeData(
 }
 
 /** Returns the first node of `createTreeData`: by default the root "全部" (all), which contains all categories. */
-export function createCascaderData(data: ClassRow[], parentid = 0) {
-  const root = createTreeData(data, parentid)?.[0]
-  return root
-}
+export const createCascaderData = (data: ClassRow[], parentid = 0) =>
+  createTreeData(data, parentid)?.[0]

@@ -25,8 +25,7 @@ export function changeGridWareCore(
   // After a change of goods, unit or SKU, the amounts are calculated as if the quantity had changed.
   const changedNumber = isGoodsField(changed) ? 'quantity' : changed
   const rowWithNewPrice = { ...row, ...priceFields }
-  const keepPrice = !prices
-  return { ...priceFields, ...recalculatedFields(rowWithNewPrice, changedNumber, keepPrice) }
+  return { ...priceFields, ...recalculatedFields(rowWithNewPrice, changedNumber, !prices) }
 }
 
 function priceFieldsAfterChange(

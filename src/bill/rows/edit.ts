@@ -177,8 +177,7 @@ async function loadNewGifts(bill: BaseBill, ids: number[]) {
  */
 function loadGifts(bill: BaseBill, ids: number[]) {
   const cache = lxapp.cache[KVS_BASICTYPE_WARE]
-  const withAllFields = true
-  const loadWares = () => Promise.all(ids.map((id) => cache?.getData(id, withAllFields)))
+  const loadWares = () => Promise.all(ids.map((id) => cache?.getData(id, true)))
   const reapplyPromotions = () => {
     applyPromotions(bill, findCurrentPromotionChanges(bill))
     bill.calcSumTo()

@@ -105,8 +105,7 @@ function promotedValue(row: GoodsRow, field: NumberField, benefit: number) {
 /** Returns the fields of a row that change if `field` gets a new value. The price before discount stays the same. */
 function fieldsAfterChange(row: GoodsRow, field: NumberField, value: number): Partial<GoodsRow> {
   const changedRow = { ...row, [field]: value }
-  const keepPrice = true
-  return { [field]: value, ...recalculatedFields(changedRow, field, keepPrice) }
+  return { [field]: value, ...recalculatedFields(changedRow, field, true) }
 }
 
 const isRowOfGift = (gift: GiftRow, { ware, prop_value_id, promote_id }: GoodsRow) =>

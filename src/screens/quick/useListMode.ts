@@ -1,4 +1,4 @@
-import { ref, watch } from 'vue'
+import { ref } from 'vue'
 import { userStorageKey } from '@/core/appDriver'
 import { S2I, getCookie, setCookie } from '@/core/comDriver'
 
@@ -8,13 +8,13 @@ const TILES = 1
 /** The layout of a goods list: rows or tiles. The choice is stored for each user, under `name`. */
 export function useListMode(name: string) {
   const storageKey = () => userStorageKey(name)
-  const storedMode = S2I(getCookie(storageKey()))
-  const listmode = ref(storedMode)
-  const storeMode = (mode: number) => setCookie(storageKey(), mode)
-  watch(listmode, storeMode, { immediate: true })
+  const listmode = ref(S2I(getCookie(storageKey())))
+  const storeMode = () => setCookie(storageKey(), listmode.value)
+  storeMode()
 
   function switchMode() {
     listmode.value = listmode.value === TILES ? ROWS : TILES
+    storeMode()
   }
   return { listmode, switchMode }
 }

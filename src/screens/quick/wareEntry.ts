@@ -85,9 +85,8 @@ function updatePrice(sku: SkuInput, shownSku?: SkuInput) {
 }
 
 function chooseFirstValues(properties: Property[]) {
-  const multiSelect = false
   for (const property of properties) {
-    if (property.detail.length) chooseValue(property, 0, multiSelect)
+    if (property.detail.length) chooseValue(property, 0, false)
   }
 }
 

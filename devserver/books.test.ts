@@ -10,9 +10,11 @@ import { handle } from './handle'
 import {
   accountBalances,
   draw,
+  isPosted,
   sumMovesBy,
   movesAt,
   partnerBalances,
+  postingsOf,
   quantityAt,
   startOfToday,
   stockTotals,
@@ -265,6 +267,15 @@ test('the demo data is consistent: no stock is negative, and its value matches t
   expect(held).toBeCloseTo(stockTotals(fresh).sumto, 1)
   const states = new Set(fresh.bills.map(({ billstate }) => billstate))
   expect([...states].sort()).toEqual([1001, 1002, 1003, 1004, 2, 4, 5, 6])
+})
+
+test('all postings of the demo data go to existing accounts', () => {
+  for (const shop of createWorld().companies) {
+    const accountIds = new Set(shop.records[c.KVS_BASICTYPE_ACCOUNT].map(({ id }) => id))
+    const postings = shop.bills.filter(isPosted).flatMap((bill) => postingsOf(shop, bill))
+    expect(postings).not.toEqual([])
+    expect(postings.filter(({ account_id }) => !accountIds.has(account_id))).toEqual([])
+  }
 })
 
 test('the number of a new bill is not given to anybody else', () => {

@@ -62,8 +62,14 @@ interface BookingRule {
  * Price and cost of a purchase cancel each other out in this account. If goods are returned at another price
  * than their cost, the difference stays there.
  */
-const buying = { income: c.ACCOUNT_TYPE_BUY_DIFF, cost: c.ACCOUNT_TYPE_BUY_DIFF }
-const selling = { income: c.ACCOUNT_TYPE_SALE_INCOME, cost: c.ACCOUNT_TYPE_SALE_COST }
+const buying = {
+  priceAccount: c.ACCOUNT_TYPE_BUY_DIFF,
+  costAccount: c.ACCOUNT_TYPE_BUY_DIFF,
+} satisfies Partial<BookingRule>
+const selling = {
+  priceAccount: c.ACCOUNT_TYPE_SALE_INCOME,
+  costAccount: c.ACCOUNT_TYPE_SALE_COST,
+} satisfies Partial<BookingRule>
 
 export const bookingRules: Record<number, BookingRule | undefined> = {
   [c.KVS_BILLTYPE_BUY]: { debtSign: -1, stockSign: 1, ...buying },

@@ -121,6 +121,27 @@ test('each user has a cart of their own, which also gets the goods that were add
   expect(sent().at(-1)![1]).toHaveLength(4)
 })
 
+test('goods that were deselected before the sign-in stay deselected', () => {
+  const keeping = load()
+  const { cart } = keeping
+  signIn(keeping, 1)
+  cart.add([change(3)])
+  signOut(keeping)
+  cart.add([
+    change(1),
+    change(2, 1, { prop_value_id: 'red' }),
+    change(2, 1, { prop_value_id: 'blue' }),
+  ])
+  cart.select({ ware: { id: 1 } }, false)
+  cart.select({ ware: { id: 2 }, prop: { prop_value_id: 'red' } }, false)
+  signIn(keeping, 1)
+  const isSelected = (id: number, sku?: string) => !!cart.findLine(id, sku)!.selected
+  expect(isSelected(1)).toBe(false)
+  expect(isSelected(2, 'red')).toBe(false)
+  expect(isSelected(2, 'blue')).toBe(true)
+  expect(isSelected(3)).toBe(true)
+})
+
 test('goods of one company are not taken into the cart of another', () => {
   const keeping = load()
   keeping.cart.add([change(1)])

@@ -132,7 +132,13 @@ export class CartKeeping {
 
   /** Adds the goods of another cart, and then deletes that cart from the device. */
   _mergeCart(items: CartItem[], otherStorageKey: string) {
-    this.cart.set(changesToMerge(this.cart, items))
+    const { cart } = this
+    cart.change(() => {
+      cart.doChange(changesToMerge(cart, items), true)
+      // `doChange` selects every changed line. Goods that the user has deselected must not be ordered.
+      for (const { ware, props } of items)
+        for (const prop of props) if (!prop.selected) cart.doSelect({ ware, prop }, false)
+    })
     setCookie(otherStorageKey, null)
   }
 

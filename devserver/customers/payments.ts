@@ -92,7 +92,10 @@ function parseAmount(sent: unknown): number {
   return value
 }
 
-/** Starts a payment that tops up a card or the customer's balance. The price must follow from one of the tiers. */
+/**
+ * Starts a payment that tops up a card or the customer's stored money. The price must follow from the tiers. An amount
+ * outside all tiers costs its full value.
+ */
 function topUp(
   customer: Customer,
   request: CardRechargeRequest,

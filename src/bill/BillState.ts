@@ -84,11 +84,14 @@ export class BillState {
   >
   wares: GoodsRow[] = []
   /**
-   * The row to which goods were added last. Each addition sets a new object, so that watchers also notice when goods
-   * are added to the same row again.
+   * The row to which goods were added last by barcode or from the goods picker. Each of these additions sets a new
+   * object, so that watchers also notice when goods are added to the same row again.
    */
   latestEntry?: { row: GoodsRow }
-  /** The ids of promotion gifts whose data was already requested. Each gift is requested only once. */
+  /**
+   * The ids of promotion gifts whose data was already requested. While an id is in this list, `calcPromoteData` does
+   * not request the gift again.
+   */
   requestedGiftIds: number[] = []
   accounts: AccountRow[] = []
   /** The row or field with the error that has stopped the last save. */

@@ -83,7 +83,7 @@ function loadAndAddGoods(
   })
 }
 
-/** Returns one row for each variant (size, colour) and unit of this ware that the user has chosen. */
+/** Returns one row for each variant (size, colour) of this ware that the user has chosen. */
 const rowsFromLine = ({ props }: CartItem, ware: Ware) =>
   props.map((chosen) => ({
     ware,

@@ -14,10 +14,10 @@ export type BillContent = BillRecord | BillPacket
 type Field = keyof BillFields | keyof WareFields | keyof MoneyDetail
 
 /**
- * Whether the user enters a field of a bill or its rows. Only such fields are compared to find out whether a bill was
- * saved. The other fields are calculated, or the server can change them.
+ * Whether a field of a bill or its rows is compared to find out whether the bill was saved. Prices and tax rates are not
+ * compared, because they follow from the quantities and amounts.
  */
-const isUserInput: Record<Field, boolean> = {
+const isCompared: Record<Field, boolean> = {
   ...{ number: true, createtime: true, paydate: true, todate: true },
   ...{ memo: true, comment: true, summary: true, serial: true },
   ...{ client_id: true, person_id: true, branch_id: true, account_id: true, account: false },
@@ -39,7 +39,7 @@ const isUserInput: Record<Field, boolean> = {
 }
 /** If these fields are equal, a bill on the server counts as the one that was sent. */
 const comparedFields = [
-  ...Object.keys(isUserInput).filter((field) => isUserInput[field as Field]),
+  ...Object.keys(isCompared).filter((field) => isCompared[field as Field]),
   ...['billstate', 'detail', 'express_no', 'card_id', 'settle', 'settle_bill_id'],
 ]
 

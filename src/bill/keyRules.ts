@@ -85,8 +85,8 @@ function referredRecord(bill: Partial<BillHeader>, field: keyof BillHeader) {
 }
 
 /**
- * Creates the `KeyRule` of a field that refers to another record, e.g. a warehouse. The server returns the record
- * itself in `field`, but expects only its id, in `<field>_id`.
+ * Creates the `KeyRule` of a field that refers to another record, e.g. a warehouse. The server sends and receives the
+ * id of this record in `<field>_id`. `getBillEdit` loads the record itself into `field`.
  */
 const referenceFieldRule = (
   field: keyof BillHeader,

@@ -91,7 +91,7 @@ function findServerTime({ bill, plug }: BillEdit) {
   return isNewBill ? S2I(bill.createtime) : 0
 }
 
-/** Fills the bill on the page with loaded data, and resets everything that belongs to the bill shown before. */
+/** Fills the bill on the page with loaded data. The fields of the bill (`controls`) are filled by `fillControls`. */
 export function initData(bill: BaseBill, loaded: LoadedBill) {
   const record = loaded.bill
   bill.data = markRaw({ bill: record, plug: withServerTime(loaded) })

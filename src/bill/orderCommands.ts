@@ -97,7 +97,10 @@ async function askForCarrier({ controls }: PlqOrderBillWorker) {
   return carrierInput?.data
 }
 
-/** Opens a new bill that records a payment by the customer, filled with the amount that is still due. */
+/**
+ * Opens a new bill that records a payment by the customer. The page of this bill does not read `settle_bill_id`, so the
+ * user has to enter the customer and the amount.
+ */
 export async function btnGatherClick(order: PlqOrderBillWorker) {
   const paystate = S2I(order.data.bill?.paystate)
   if (![PAY_STATE_NO_PAY, PAY_STATE_PART_PAY].includes(paystate))

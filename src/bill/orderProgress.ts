@@ -27,7 +27,7 @@ export interface OrderRow extends GoodsRow {
   out_memo?: string
 }
 
-/** Prepares a row of an order for shipping. The user still has to choose the place in the warehouse and the batch. */
+/** Prepares a row of an order for shipping. The place in the warehouse and the batch are left empty. */
 export async function createOrderRow(row: OpenOrderRow): Promise<OrderRow> {
   const { toquantity, leftquantity, out_memo } = row
   const store = await defaultStoreOf(row)

@@ -21,7 +21,7 @@ export interface LxApp {
   leave: () => void
   /** Asks the server who is signed in ("user check"). */
   checkUser: () => Promise<void>
-  /** Only set while `checkUser` runs. Resolves when `checkUser` has ended. */
+  /** Only set during a user check. Resolves after it is known who is signed in, or after the check has failed. */
   userKnown?: Promise<void>
   /** True if the last `checkUser` got no response. A sign-in that is stored on the device may still be valid then. */
   userUnanswered?: boolean

@@ -26,7 +26,8 @@ export interface PageParam {
   /** True if the page opens because the URL of this web app names the page, e.g. in a shared link. */
   isStart?: boolean
   /**
-   * Called once with the page's result, after the page has closed. Not called if the user goes back without a result.
+   * Called once after the page has closed, with the page's result or with undefined. Not called if the user leaves with
+   * the back key and there is no result.
    */
   callback?: (result?: PageResult) => void
   [key: string]: unknown

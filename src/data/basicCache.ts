@@ -21,14 +21,14 @@ type CachedRecord = Basic & { simplemode?: number; value?: string }
 interface BasicCacheParam extends CacheParam<CachedRecord> {
   name: string
   /**
-   * The highest `updateflag` of all loaded records. This is a version number: the server gives a record a new, higher
-   * one after each change.
+   * `refresh` loads the records with a higher `updateflag` than this. An `updateflag` is a version number: the server
+   * gives a record a new, higher one after each change.
    */
   updateflag: number
   subtype?: number
 }
 
-/** The `updateflag` of a cache that has not loaded any records. */
+/** With this `updateflag`, `refresh` loads all records. */
 const NOTHING_LOADED = -1
 const PAGE_SIZE = 200
 
@@ -48,7 +48,7 @@ const MAX_AGE = 5 * 60_000
 
 /** Caches the basic records of one type (e.g. goods or stores), and loads each record when it is first needed. */
 export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
-  /** When each record was loaded. A cached record without an entry counts as outdated. */
+  /** When each record was last loaded by its id. A cached record without an entry counts as outdated. */
   _loadedAt = new Map<string, number>()
   _pendingLoads = new Map<string, Promise<CachedRecord | undefined>>()
 
@@ -123,7 +123,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     }
   }
 
-  /** Whether a cached record may be outdated, or incomplete because it came from a list. */
+  /** False if the record was loaded by its id and has not been marked as outdated since then. */
   isOutdated(id: unknown) {
     return !this._loadedAt.has(String(id))
   }

@@ -4,12 +4,13 @@
  *
  * - cartKeeping.ts (this file) decides which user's cart the client shows, and uploads it.
  * - cartOrder.ts sends the order of a checkout page. If the user sends it again, no second order is made.
- * - sentOrders.ts stores the sent orders on the device until their result is known.
+ * - sentOrders.ts stores the latest sent orders on the device, and looks on the server for those that got no response.
  *
  * What always holds:
  * - A cart belongs to one user of one company. Goods that are added while nobody is signed in belong to the device, and
- *   join the cart of the user who signs in next.
- * - Only one order or upload of a cart runs at a time, even if several tabs are open (`withCartLock`).
+ *   join the cart of the user who signs in next, unless this user signs in to another company.
+ * - Orders and uploads of a cart wait for each other, but for a minute at most (`withCartLock`). If the browser
+ *   supports it, they also wait for those in other tabs.
  * - Ordered goods stay in the cart until it is known that the order was made. Then only these goods are removed.
  * - If the result of an order is unknown, the client looks for the order on the server before it uploads or orders the
  *   cart again.
@@ -54,7 +55,7 @@ export class CartKeeping {
   serverKey = ''
   isUploaded = true
   changeId?: string
-  /** The `selectionKey` of the cart when this browser tab last uploaded it; empty if unknown. */
+  /** The `selectionKey` of the cart when this tab last uploaded it or found it already uploaded; empty if unknown. */
   uploadedSelectionKey = ''
   _isUploading = false
   _timer?: ReturnType<typeof setTimeout>
@@ -67,7 +68,7 @@ export class CartKeeping {
     return new SentOrders(`${this.storageKey}_orders`)
   }
 
-  /** Opens the cart of the user who was signed in last on this device. */
+  /** Opens the last user's cart. If this user has signed out, opens the cart that is used while nobody is signed in. */
   openLastCart() {
     const lastOwner = getCookie(OWNER_KEY) as [company: number, operator: number] | null
     const [company, operator] = lastOwner ?? [lxapp.tenant_app_id, NOBODY]
@@ -83,8 +84,8 @@ export class CartKeeping {
   }
 
   /**
-   * Loads the cart from the device if another tab has changed it. The cart then counts as not uploaded: the server only
-   * accepts orders for a cart that was uploaded with the current sign-in, and the other tab may use an older sign-in.
+   * Loads the cart from the device if another tab has changed it. The cart then counts as not uploaded: for an order,
+   * the server prefers a cart that was uploaded with the current sign-in, and the other tab may use an older sign-in.
    */
   load() {
     const deviceCart = this.loadDeviceCart(this.company, this.operator)
@@ -113,8 +114,8 @@ export class CartKeeping {
   }
 
   /**
-   * Opens the cart of the signed-in user, and adds the goods that were put into the cart before the sign-in. Call after
-   * each response that tells who is signed in. `serverCart` is the server's copy of the user's cart.
+   * Opens the cart of the signed-in user, and adds the goods that were put into the cart before the sign-in.
+   * `serverCart` is the server's copy of the user's cart.
    */
   openUserCart(company: number, operator: number, serverCart?: StoredCart) {
     const previousKey = this.storageKey
@@ -179,8 +180,8 @@ export class CartKeeping {
   }
 
   /**
-   * Runs an action as soon as no other tab or call uses this cart. If somebody else has signed in by then, throws
-   * `SilentStop` instead, which ends the command without a message.
+   * Runs an action when the earlier actions on this cart have ended, or after a minute (see `withTabLock`). If somebody
+   * else has signed in by then, throws `SilentStop` instead, which ends the command without a message.
    */
   withCartLock<Result>(action: () => Promise<Result>): Promise<Result> {
     const { storageKey } = this

@@ -8,8 +8,8 @@ function sumLines(own: CartProp, other: CartProp): CartProp {
 }
 
 /**
- * Returns the changes to pass to `cart.set` to add the items of another cart. If both carts contain a SKU, its
- * quantities are added up.
+ * Returns the changes to pass to `cart.doChange`, with `isSet`, to add the items of another cart. If both carts contain
+ * a SKU, its quantities are added up.
  */
 export function changesToMerge(cart: Cart, items: CartItem[]): CartChange[] {
   const mergeLine = (ware: CartItem['ware'], line: CartProp): CartChange => {

@@ -34,7 +34,7 @@ export const orderRecordOf = (
 
 export type OrderRecord = ReturnType<typeof orderRecordOf>
 
-/** Whether `order`, from the server, has the same contents as the `sent` one. Its lines may be in another sequence. */
+/** Whether `order` has the same contents as the `sent` one. Its lines may be in another sequence. */
 export function matchesRecord(order: OrderRecord, sent: OrderRecord): boolean {
   const { detail: sentLines, ...sentHead } = sent
   if (!hasSentFields(order, sentHead)) return false

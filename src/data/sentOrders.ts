@@ -8,7 +8,7 @@ import { matchesAddress, matchesRecord, type OrderRecord } from './orderRecord'
 
 /** An order that was sent, as it is stored on the device. */
 export interface SentOrder {
-  /** When the order was sent. Also identifies the order on the device, as a cart never sends two orders at once. */
+  /** When the order was sent. Also identifies the order on the device. */
   time: number
   /** The `pageId` of the checkout page that sent the order. Each page can make only one order. */
   page: string
@@ -17,7 +17,7 @@ export interface SentOrder {
   address: Partial<ClientLinker>
   /** The goods to remove from the cart once the order is confirmed. */
   goods: OrderedWare[]
-  /** Id of the customer's newest order when this order was sent. On the server, this order gets a higher id. */
+  /** Id of the customer's newest order, read before this order was sent. On the server, this order gets a higher id. */
   before: number
   /** Id of the order on the server; missing while the order is unconfirmed. */
   id?: number

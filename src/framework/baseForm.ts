@@ -72,7 +72,10 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   /** Called for every event on the event bus while the form is open. Subclasses override it. */
   async handleEvent(_eventID: number, _param: unknown) {}
 
-  /** Called before the form closes. A subclass can return false to keep the form open. */
+  /**
+   * Called by `close`. A subclass can return false to keep the form open. `trueClose` and the back key close the form
+   * without calling this method.
+   */
   askClose(_result?: PageResult) {
     return true
   }

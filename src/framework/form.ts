@@ -54,7 +54,7 @@ export class Form extends BaseForm {
   lookups = shallowReactive(new Lookups())
   /** Receives scanned barcodes; undefined if the page does not use any. */
   scanReceiver?: ScanReceiver
-  /** Whether a command that closes the page is running. Nothing can be added to the page meanwhile. */
+  /** True while `finish` is running, and afterwards if the page is closed. New scans are rejected then. */
   finishing = false
   _loadingMessage = ''
   _loadingCount = 0

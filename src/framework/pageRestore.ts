@@ -14,8 +14,8 @@ function saveTypedTextAsDefault() {
 
 /**
  * Updates a client that the browser has restored without loading it again (`persisted`). Another browser tab may have
- * changed the cart and the bills, so both are read from the device again. If somebody has signed in or out in another
- * tab, the whole client is reloaded.
+ * changed the cart and the goods collected for bills, so both are read from the device again. If the signed-in user has
+ * changed in another tab, the whole client is reloaded.
  */
 async function refreshRestoredPage({ persisted }: PageTransitionEvent) {
   if (!persisted) return

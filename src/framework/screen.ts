@@ -5,7 +5,10 @@ import type { Form } from './form'
 export interface ScreenHooks<Data = unknown> {
   /** Called once when the page opens, e.g. to read the page parameters, set initial values or register listeners. */
   loadDefault?: () => void
-  /** Called after every load of page data. Components without a `serverMethod` get no data. */
+  /**
+   * If the component has a `serverMethod`, called when its data has been loaded. Otherwise called without data, after
+   * every load of page data.
+   */
   showData?: (data?: Data, entry?: PageDataEntry) => void
   /** Called if the component's data could not be loaded. If this function is missing, the page offers a retry. */
   loadFailed?: (entry: PageDataEntry) => void

@@ -7,7 +7,7 @@ interface Tap {
   time: number
   x: number
   y: number
-  /** The tapped element if it has the attribute `data-repeat`: such an element may be tapped many times in a row. */
+  /** The innermost tapped element with the attribute `data-repeat`, if any. It may be tapped many times in a row. */
   repeatableElement?: Element | null
   /** Whether this is the second tap of an accidental double tap. */
   isAccidental?: boolean
@@ -39,8 +39,8 @@ export function ignoreTapsUntilDrawn() {
 
 /**
  * Whether a tap follows the previous tap so soon that it must be a mistake. If a new page was drawn in between, the
- * time counts from the drawing, because the user has to notice the page first. Quick taps on the same `data-repeat`
- * element, e.g. a digit, are no mistake.
+ * time counts from the drawing, because the user has to notice the page first. Quick taps within the same `data-repeat`
+ * element, e.g. on the digits of a keypad, are no mistake.
  */
 function isAccidentalRepeat(tap: Tap, previous?: Tap) {
   if (!previous) return false

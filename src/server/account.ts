@@ -3,10 +3,10 @@ import { checkResult, request } from '@/core/request'
 import { SERVER } from '@/core/settings'
 import { command, positionalMethod, createServerMethodBuilders } from './methodBuilders'
 
-/** Sends a request that contains neither a token nor the id of the device. */
+/** Sends a request without the stored sign-in token and without the id of the device. */
 async function sendWithoutToken<Result>(method: string, data: unknown) {
   const response = await request<Result>(SERVER.url, { app_id: APP_ID, method, data })
-  // The request was sent without a token. By default, `checkResult` would assume the stored token.
+  // The request was sent without the stored token, which `checkResult` would assume by default.
   return checkResult<Result>(response, null)
 }
 

@@ -22,8 +22,8 @@ export const setCart = (id: string, cart: StoredCart) =>
 const wxThirdBand = command.record('wxThirdBand')
 
 /**
- * The current URL with the company's WeChat account added. Opened with this URL, the client asks WeChat who the user
- * is. Undefined if the URL already names an account, if the company has none, or outside WeChat.
+ * The current URL with the company's WeChat account added. Opened with this URL, the client can ask WeChat who the user
+ * is. Undefined if the URL already names an account, if the company has none, in a mini program, and outside WeChat.
  */
 function urlWithWeChatAccount() {
   const companyAccount = S2S(lxapp.system?.wx_app_id)

@@ -28,6 +28,6 @@ export function getCartQuantity(
 ): number {
   const step = changequantity > 0 ? 1 : -1
   const quantity = isset ? Math.max(changequantity, 0) : oldquantity + step
-  // `unitrate` cancels out. But if `unitrate` is 0 or missing, the quantity becomes 0, and the cart removes the line.
+  // `unitrate` cancels out. A `unitrate` of 0 would make the quantity 0, but the cart replaces this `unitrate` by 1.
   return F2F((quantity * unitrate) / unitrate, DECIMAL_QUANTITY)
 }

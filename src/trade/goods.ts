@@ -82,7 +82,10 @@ function addBaseUnit(ware: Ware, units: WareUnit[]) {
   units.unshift({ unitno: 0, unitrate: 1, ...fields } as unknown as WareUnit)
 }
 
-/** Adds the base unit to a ware's units if it is missing. Without a sale unit, the first unit becomes the sale unit. */
+/**
+ * Adds the base unit to a ware's units if it is missing. An empty list of units stays empty. Without a sale unit, the
+ * first unit becomes the sale unit.
+ */
 function completeUnits(ware: Ware) {
   const units = (ware.unit ??= [])
   const isBaseUnitMissing = units.length > 0 && S2I(units[0].unitno) !== 0
@@ -117,8 +120,8 @@ export function formatWare(ware: Ware): Ware {
 }
 
 /**
- * Formats a quantity of base units in larger units: 38 bottles become "3箱2瓶", 3 boxes and 2 bottles. Do not pass a ware
- * from `formatWare`: its units include the base unit, and 2.5 bottles would become "2瓶0.5瓶".
+ * Formats a quantity of base units in larger units: 38 bottles become "3箱2.00瓶", 3 boxes and 2 bottles. Do not pass a
+ * ware from `formatWare`: its units include the base unit, and 2.5 bottles would become "2瓶0.50瓶".
  */
 export function getUnitQuantity(quantity: number, ware: Ware): string {
   const isZero = (amount: number) => F2F(amount, DECIMAL_QUANTITY) === 0
@@ -139,7 +142,7 @@ export function getUnitQuantity(quantity: number, ware: Ware): string {
 
 /**
  * Returns the name of a unit. Number 0 is the base unit, number 1 the first in the list of units. Do not pass a ware
- * from `formatWare`: its list also contains the base unit, so that all numbers would be wrong.
+ * from `formatWare`: its list also contains the base unit, so that all numbers except 0 would be wrong.
  */
 export function getWareUnitName(ware: Ware, unitno: unknown) {
   const number = S2I(unitno)

@@ -64,15 +64,15 @@ function priceFieldsForNewQuantity(row: GoodsRow, prices: PriceContext): Partial
 
 /**
  * Returns the fields of a row that change when the bill gets another customer: price, discount and amounts. Typed
- * prices and discounts stay.
+ * prices and discounts stay. So does the price 0 of goods for which no price was found.
  */
 export function priceFieldsForCustomer(
   row: GoodsRow,
   prices: PriceContext,
   defaultDiscount: number,
 ): Partial<GoodsRow> {
-  const isTypedPrice = !row.pricetype
-  if (isTypedPrice || isGift(row)) return {}
+  const isTypedOrMissingPrice = !row.pricetype
+  if (isTypedOrMissingPrice || isGift(row)) return {}
   const { price, pricetype, discount: newDiscount = defaultDiscount } = findPrice(row, prices)
   const hasNewPrice = !!pricetype
   if (!hasNewPrice) return {}

@@ -163,8 +163,8 @@ function forgetGiftRequests(bill: BaseBill) {
 }
 
 /**
- * Loads the gifts that were not requested before. Requesting a gift again could bring back an error message that the
- * user has dismissed.
+ * Loads the gifts that are not in `requestedGiftIds`. Requesting a gift again could bring back an error message that
+ * the user has dismissed.
  */
 async function loadNewGifts(bill: BaseBill, ids: number[]) {
   const newIds = ids.filter((id) => !bill.requestedGiftIds.includes(id))

@@ -42,7 +42,7 @@ const amountBeforeDiscount = (row: GoodsRow) => roundAmount(row.price * quantity
 
 /**
  * Calculates all prices and amounts of a goods row after one number was changed. With `keepPrice`, the price before
- * discount stays the same, and the discount changes instead.
+ * discount stays the same unless `price` or `sumto` was changed.
  */
 export function recalculatedFields(
   row: GoodsRow,
@@ -73,7 +73,7 @@ interface TypedPrice {
   isUnitPriceTyped: boolean
   amount: number
   unitPrice: number
-  /** If true, the price before discount stays the same, and the discount changes to fit the typed price. */
+  /** If true, a typed price after discount or with tax does not change the price before discount. */
   keepPrice: boolean
 }
 

@@ -24,7 +24,8 @@ export type GiftRow = Pick<
 
 /**
  * Calculates what promotions change on a bill: the fields of each row (`changes`), the gift rows to remove
- * (`outdatedGifts`) and the gifts to add (`newGifts`). Each row gets only the first promotion that covers it.
+ * (`outdatedGifts`) and the gifts to add (`newGifts`). If several active promotions cover a row, only the first one
+ * whose threshold is reached applies to the row.
  */
 export function findPromotionChanges(
   rows: GoodsRow[],

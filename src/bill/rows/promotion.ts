@@ -66,8 +66,8 @@ export function promotionCovers({ rangemode, rangevalue }: Promotion, { ware, st
 
 interface Mode {
   /**
-   * The field whose sum over all rows decides which tier applies, for example in "10% off from 3 pieces, 20% off from
-   * 10 pieces". Missing if the promotion has no tiers.
+   * The field whose sum over the rows of the promotion decides which tier applies, for example in "10% off from 3
+   * pieces, 20% off from 10 pieces". Missing if the promotion has no tiers.
    */
   countedField?: 'quantity' | 'sumto'
   /** The field of a row that the promotion changes. Missing if the promotion adds gifts instead. */

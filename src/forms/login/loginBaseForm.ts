@@ -12,7 +12,10 @@ import { checkInput } from '../checkInput'
 export abstract class LoginBaseForm extends ParentForm {
   name = ''
   password = ''
-  /** Whether signing in is the only way to leave the page. A signed-in user who only switches companies can go back. */
+  /**
+   * Whether the sign-in page hides its back button. The back key still closes the page. A signed-in user who only
+   * switches companies sees the button.
+   */
   mustLogin = lxapp.must_login && !lxapp.isLogin
 
   /** Signs in on the server. Only the sign-in page implements this: elsewhere, `loginClick` ends silently. */

@@ -8,7 +8,10 @@ import { ADD, CONFIRM, FILTER, SAVE, page, pick, type PageRows } from './descrip
 const recordTypeName = ({ basictype, accounttype }: ParamOf<'basicList' | 'basicEdit'>) =>
   getBasicName(basictype, accounttype)
 
-/** Whether the user may create records of this type. If so, the list has a button for this. */
+/**
+ * Whether the client can create records of this type. If so, the list has a button for this. The user's right is
+ * checked when the button is tapped.
+ */
 const canAdd = ({ basictype, accounttype }: ParamOf<'basicList'>) => {
   const firstAccountType = Array.isArray(accounttype) ? accounttype[0] : accounttype
   return !!getBasicAction(basictype, 'add', firstAccountType)

@@ -25,7 +25,7 @@ import IconShoppingCart from '~icons/tabler/shopping-cart'
 import IconTicket from '~icons/tabler/ticket'
 import { shallowReactive, type Component } from 'vue'
 
-/** The loaded icons by name. At first only those for the start page. `otherIcons.ts` adds the others later. */
+/** The loaded icons by name. These ones are loaded with the first page. `further.ts` adds those of `otherIcons.ts`. */
 export const icons = shallowReactive<Record<string, Component>>({
   search: IconSearch,
   editor: IconEdit,

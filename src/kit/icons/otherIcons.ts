@@ -71,7 +71,7 @@ import IconWallet from '~icons/tabler/wallet'
 import IconX from '~icons/tabler/x'
 import IconZoomIn from '~icons/tabler/zoom-in'
 
-/** The icons that the start page does not need. They are loaded later, together with the other pages. */
+/** Icons that are loaded after the first page, together with `further.ts`. */
 export default {
   more: IconDots,
   adds: IconSquareRoundedPlus,

@@ -161,8 +161,8 @@ export function provideKeypad(bill: BaseBill) {
 }
 
 /**
- * Restores the typed quantity if the user then scans the same goods: the scan adds 1, but the typed number is meant as
- * the whole quantity.
+ * While the user is typing a quantity, goods from an earlier scan may be added to the same row. The scan adds 1, but
+ * the typed number is meant as the whole quantity. So this function enters the typed number again.
  */
 function keepTypedNumberAfterScan(keypad: RowKeypad) {
   watch(

@@ -39,7 +39,10 @@ declare module '@/core/pages' {
     BillPageName,
     { param: { billtype: number; billid?: number; load_cache?: boolean } }
   > {
-    /** The list of saved bills: all of them, or only those in the state `billstate`. */
+    /**
+     * The list of saved bills. With `BILL_STATE_DRAFT` as `billstate`, it shows only drafts; with `BILL_STATE_OVER`,
+     * only bills in later states. The list of customers' orders ignores `billstate`.
+     */
     billList: { param: BillListParam; form: { billstate?: number } }
     /** Lets the user pick a kind of bill. */
     billSelect: { result: { data: { id: number; name: string } } }

@@ -33,7 +33,7 @@ interface CouponLayout {
   /** The width of each coupon in pixels. */
   width: number
   rowClass: string[]
-  /** The width of the row, if it is wider than the screen. */
+  /** The width of the row, if it has more than three coupons. */
   rowWidth?: string
 }
 

@@ -13,7 +13,10 @@ declare module '@/core/pages' {
   interface Pages {
     rechargeCreate: object
     preferCouponCenter: object
-    /** Adds money to a card or to a customer's balance. */
+    /**
+     * Tops up a card or a customer's stored money. The balance that pays for orders is topped up on the page
+     * `rechargeCreate`.
+     */
     cardRecharge: { param: CardKey }
     /** One of the customer's cards or coupons. `consumer_type` is one of the constants `CONSUMER_TYPE_*`. */
     cardView: { form: { consumer_type: number; consumer_id: number } }

@@ -4,8 +4,8 @@ import type { Cart, CartItem } from '@/data'
 import { preloadRecords } from '@/server'
 
 /**
- * If a picked ware no longer exists, removes it from the cart and throws an error with a message for the user. The
- * records of the other goods are in the cache afterwards, with all fields that the bill needs.
+ * Loads the records of all picked goods, with the fields that the bill needs. If a record cannot be found any more,
+ * removes its ware from the cart and throws an error with a message for the user.
  */
 export async function removeDeletedWare(cart: Cart) {
   await loadWares(cart)
@@ -15,7 +15,7 @@ export async function removeDeletedWare(cart: Cart) {
   throw new Error(`商品“${deletedItem.ware.name}”已不存在，请确认其余商品！`)
 }
 
-/** Loads all goods with one request, so that `findDeletedItem` finds them in the cache. */
+/** Loads several goods at the same time. `findDeletedItem` alone would load them one by one. */
 function loadWares(cart: Cart) {
   const billRows = cart.data.map(({ ware }) => ({ ware_id: ware.id }))
   return preloadRecords({ detail: billRows })

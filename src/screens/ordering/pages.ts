@@ -33,8 +33,8 @@ declare module '@/core/pages' {
       result: { data: ClientLinker }
     }
     /**
-     * Edits the address with this id, or adds one if there is no id. `unsure` in the result means that no response has
-     * arrived: the address may have been saved or not.
+     * Edits the address with this id, or adds one if there is no id. `unsure` in the result means that a save has
+     * failed, e.g. because no response has arrived. The address may have been saved all the same.
      */
     addressEdit: {
       param: { addressid?: number }

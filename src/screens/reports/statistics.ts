@@ -22,7 +22,7 @@ export interface Statistics {
   billtypes: number[]
   /** Customers or suppliers. The report is grouped by them until the user chooses another grouping. */
   partner: { basictype: number; name: string }
-  /** The action that lists the bills from which a row of the report was calculated. */
+  /** The action that lists sales or purchases. A tap on a row of the report opens this list. */
   billListAction: number
   totalFigures: (totals: StatTotals) => Figure[]
   /** Figures at the start of a row, such as its share in the total sales. */
@@ -130,8 +130,8 @@ export function createFilterRows(groups: Grouping[], basictype: number): FilterR
 }
 
 /**
- * Returns the parameters for the list of bills from which a row was calculated: the filters of the report, and a filter
- * for the record in the row, for example a store.
+ * Returns the parameters for the list of bills that a tap on a row opens: the filters of the report, and a filter for
+ * the record in the row, for example a store.
  */
 export function billListParam(
   groups: Grouping[],

@@ -52,7 +52,7 @@ export interface PreferCoupon {
   prefer_coupon_type: PreferCouponType
 }
 
-/** A top-up of a card, or of a customer's own balance. */
+/** A top-up of a card, or of a customer's stored money. */
 export interface CardRechargeRequest {
   tenant_id: number
   tenant_app_id: number

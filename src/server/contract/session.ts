@@ -50,7 +50,7 @@ export interface CheckUserResult {
   cartdata?: StoredCart
 }
 
-/** A cart as it is stored on the server. The server returns `data` exactly as the client has sent it. */
+/** A cart as it is stored on the server. The server returns `data` as it was sent, but without ordered goods. */
 export interface StoredCart {
   data: unknown[]
   quantity: number

@@ -38,7 +38,6 @@ function keysSavedWithoutConversion(kind: Kind) {
   return [...commonKeys, ...formKeys, ...(kind.extraKeys ?? [])]
 }
 
-/** Returns the data to save: the fields of the form, and the fields that the server expects back unchanged. */
 export function createDataToSave(editing: EditState) {
   const { subtype, basictype, basicid, basic } = editing
   const kind = recordKindOf(basictype)

@@ -47,9 +47,7 @@ export interface DateField extends BaseField {
   entry: 'date'
 }
 
-/**
- * A checkbox. Its value is the number 1 or 0 when loaded, and the text '1' or '0' after a tap. The server accepts both.
- */
+/** A checkbox. It is checked if its value is the number 1 or the text '1'. A tap changes the value to '1' or '0'. */
 export interface CheckboxField extends BaseField {
   entry: 'mark'
 }

@@ -25,7 +25,7 @@ export interface Card {
   fields?: Field[]
   /** Name of a component to show above the fields; see `blocks` in LXBasicEdit.vue. */
   block?: string
-  /** A card with a title is collapsed until the user taps the title. */
+  /** A card with a title is collapsed at first. */
   title?: string
   shown?: (editing: EditState) => boolean
 }
@@ -33,13 +33,19 @@ export interface Card {
 /** How the records of one type, e.g. goods, are edited: the form, and how their data is converted and checked. */
 export interface Kind {
   cards: Card[]
-  /** Fields of the record that are not in the form but must be sent back unchanged. */
+  /**
+   * Members of the record that are saved although they are not the `key` of a field, e.g. `linker` with the contacts of
+   * a customer.
+   */
   extraKeys?: string[]
   /** Prepares a loaded record for the form: adds missing values, and converts others. */
   prepareForForm?: (editing: EditState) => void
   /** Checks a record before it is saved. `findFault` has already checked the required fields. */
   check?: (editing: EditState) => Fault | undefined
-  /** Converts the fields that have another format on the server than in the form. Returns only these fields. */
+  /**
+   * Returns further data to save, e.g. fields that have another format on the server than in the form. This data
+   * replaces unconverted fields with the same name.
+   */
   convertForServer?: (editing: EditState) => object
 }
 

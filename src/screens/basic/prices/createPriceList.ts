@@ -134,8 +134,8 @@ function createSkuPriceRows(ware: PricedWare): PriceRow[] {
 }
 
 /**
- * Returns the special prices of a SKU, e.g. those for individual customers. The form has no fields for these prices, so
- * they are copied from the existing price list.
+ * Returns the special prices of a SKU, e.g. those for individual customers. The user edits these prices directly in the
+ * ware's price list, so they are copied from there.
  */
 function copySpecialPriceRows(ware: PricedWare, skuKey: string): PriceRow[] {
   const specialRows = (ware.price ?? []).filter(

@@ -15,9 +15,9 @@ import { PRICE_TYPE_CLIENT, PRICE_TYPE_CLIENT_KIND, PRICE_TYPE_STEP } from '@/co
  * One entry of a ware's price list: the price of the ware or of one SKU, for one unit and one price type. In prices for
  * one customer or customer grade, `basic_id` is the id of this customer or grade.
  *
- * The form of a ware has no such list. There, units and SKUs have fields such as `buyprice`, and special prices have
- * lists of their own. `initPrice` fills the form from the price list. `createPriceList` creates the price list from the
- * form.
+ * In the form of a ware, most prices have fields of their own, such as `buyprice` or `clientprice`. Only the special
+ * prices of SKUs are edited directly in the price list (`price`). `initPrice` fills the fields from the price list.
+ * `createPriceList` creates the price list to save.
  */
 export interface PriceRow extends WarePrice {
   id?: number

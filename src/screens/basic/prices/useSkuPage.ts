@@ -19,8 +19,8 @@ export interface SkuPageParam {
  * The state of a page that edits the properties and SKUs of a ware. The page changes copies of them. The ware's form
  * gets these copies when the user confirms.
  *
- * Two details change in the form immediately, even if the user does not confirm: the special prices of the SKUs, and
- * which values of a property are selected.
+ * Three details change in the form immediately, even if the user does not confirm: the special prices of the SKUs,
+ * which values of a property are selected, and which values a property has.
  */
 export function useSkuPage({ basic, prop = [], sku = [] }: SkuPageParam) {
   const ware = reactive(basic)

@@ -305,7 +305,7 @@ export class StockCheck {
     }
   }
 
-  /** Merges like `_mergeSavedBill`, but throws an error if another user has finished the stock check. */
+  /** Merges like `_mergeSavedBill`, but throws an error if the stock check is already finished on the server. */
   _mergeAndRefuseIfFinished(bill: CheckBill) {
     this._mergeSavedBill(bill)
     if (this.isFinished) throw new Error(ALREADY_POSTED)
@@ -344,7 +344,7 @@ export class StockCheck {
     const accountKey = currentAccountKey()
     const isSaved = await this._saveAsFinished()
     if (!isSaved) return
-    // The stock check can only be finished in the company in which it was saved.
+    // The request to finish the stock check must come from the same user and company as the save.
     const hasSwitchedCompany = accountKey !== currentAccountKey()
     if (hasSwitchedCompany) throw new Error('盘点数据已保存，尚未生成盘点单！')
 

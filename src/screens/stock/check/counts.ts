@@ -116,8 +116,8 @@ export function addScannedGoods(
 }
 
 /**
- * Adds goods that were scanned before the user opened another page for counting, but found only after that. The rows
- * returned by the other page lack these goods.
+ * Adds the quantities that scans have added to the stock check while the user was counting on another page or sheet.
+ * The rows returned from there do not include these quantities.
  *
  * `rowsBefore` are the rows of the stock check when the other page was opened, `currentRows` are its rows now.
  */

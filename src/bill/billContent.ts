@@ -14,8 +14,8 @@ export type BillContent = BillRecord | BillPacket
 type Field = keyof BillFields | keyof WareFields | keyof MoneyDetail
 
 /**
- * Whether a field of a bill or its rows is compared to find out whether the bill was saved. Prices and tax rates are not
- * compared, because they follow from the quantities and amounts.
+ * Whether a field of a bill or its rows is compared to find out whether the bill was saved, or changed by others.
+ * Prices and the tax rates of rows are not compared, because they follow from the quantities and amounts.
  */
 const isCompared: Record<Field, boolean> = {
   ...{ number: true, createtime: true, paydate: true, todate: true },

@@ -98,8 +98,8 @@ async function askForCarrier({ controls }: PlqOrderBillWorker) {
 }
 
 /**
- * Opens a new bill that records a payment by the customer. The page of this bill does not read `settle_bill_id`, so the
- * user has to enter the customer and the amount.
+ * Opens a new, empty bill for a payment by the customer. The page of this bill does not read `settle_bill_id`, so the
+ * payment is not assigned to the order, and the order stays unpaid.
  */
 export async function btnGatherClick(order: PlqOrderBillWorker) {
   const paystate = S2I(order.data.bill?.paystate)

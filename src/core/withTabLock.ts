@@ -18,7 +18,7 @@ function queueInThisTab<Result>(name: string, action: () => Promise<Result>): Pr
 }
 
 /**
- * Runs actions with the same name one after the other, even if they are started in different tabs. After a minute, an
+ * Runs actions with the same name one after the other, also across tabs if the browser supports it. After a minute, an
  * action starts even if the previous one is still running.
  */
 export function withTabLock<Result>(name: string, action: () => Promise<Result>): Promise<Result> {

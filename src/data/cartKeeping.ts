@@ -180,8 +180,8 @@ export class CartKeeping {
   }
 
   /**
-   * Runs an action when the earlier actions on this cart have ended, or after a minute (see `withTabLock`). If somebody
-   * else has signed in by then, throws `SilentStop` instead, which ends the command without a message.
+   * Runs an action when the earlier actions on this cart have ended, or after a minute (see `withTabLock`). If the user
+   * has changed by then, throws `SilentStop` instead, which ends the command without a message.
    */
   withCartLock<Result>(action: () => Promise<Result>): Promise<Result> {
     const { storageKey } = this

@@ -83,8 +83,8 @@ function addBaseUnit(ware: Ware, units: WareUnit[]) {
 }
 
 /**
- * Adds the base unit to a ware's units if it is missing. An empty list of units stays empty. Without a sale unit, the
- * first unit becomes the sale unit.
+ * Adds the base unit to a ware's units if it is missing and has a name. An empty list of units stays empty. Without a
+ * sale unit, the first unit becomes the sale unit.
  */
 function completeUnits(ware: Ware) {
   const units = (ware.unit ??= [])

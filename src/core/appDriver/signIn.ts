@@ -65,7 +65,7 @@ async function isSignedIn() {
   return lxapp.isLogin
 }
 
-/** Returns whether a user is signed in. If nobody is, first opens the sign-in page and waits until it closes. */
+/** Returns whether a user is signed in. If nobody is, first gives the user the chance to sign in. */
 export async function ensureSignedIn(): Promise<boolean> {
   if (await isSignedIn()) return true
   if (hasUserCheckFailed()) await repeatUserCheck()

@@ -49,8 +49,8 @@ export const PLQ_GATHERMODE_ORDER = 1
 export const PLQ_REFUND_BILLTYPE = 10005
 export const PLQ_POINT_CASH_BILLTYPE = 10006
 
-// States of a bill: new, draft, prices confirmed, approved, taken from the stock, sent, and received.
-// Final states: cancelled, completed (OVER), completed by force, and reversed by another bill (RED).
+// States of a bill: new, draft, prices confirmed, approved, taken from the stock, sent, and received. Other states:
+// cancelled, completed (OVER), completed by force, and reversed by another bill (RED).
 export const BILL_STATE_TEMP = 1
 export const BILL_STATE_DRAFT = 2
 export const BILL_STATE_PRICEED = 3

@@ -77,8 +77,8 @@ async function deleteOwnSecret(store: Vault, name: string, ownText?: string) {
 }
 
 /**
- * Whether this tab must reload because the user has signed in or out on another tab. If somebody is signed in on both
- * tabs, this tab keeps its user and does not reload.
+ * Whether this tab must reload because the user has signed in or out on another tab. Returns false if somebody is
+ * signed in on both tabs, even if the users differ.
  */
 export async function isSignInOutdated() {
   const ownToken = readSecret('token')

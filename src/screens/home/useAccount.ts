@@ -7,7 +7,7 @@ import { useComponent } from '@/framework'
  * companies that the user can choose from.
  */
 export function useAccount(props: { readonly serverMethod?: string }) {
-  /** `undefined` until the tab has tried to load its data. */
+  /** `undefined` until the form first calls `showData`. */
   const islogin = ref<boolean>()
   const companyCount = ref(0)
   const company = ref('')

@@ -252,7 +252,10 @@ export class WareEntry {
     return this._skusOfRow(CHOSEN_SKUS_ROW)
   }
 
-  /** The first chosen SKU. Its price, stock and unit are shown for the whole ware. */
+  /**
+   * The SKU of the first chosen combination of values, if it has one. Its price, stock and unit are shown for the whole
+   * ware.
+   */
   get _shownSku() {
     return this._skuShownInRow(CHOSEN_SKUS_ROW)
   }

@@ -263,7 +263,7 @@ export interface BatchRow {
   quantity?: number
 }
 
-/** The filters of the source `billList`; 0 for any. */
+/** The filters of the source `billList`. An id of 0 means any. */
 export interface BillListParam {
   billtype?: number | string
   /** If this list is not empty, it replaces `billtype`. */

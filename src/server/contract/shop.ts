@@ -223,7 +223,9 @@ export interface CardRecharge {
   system: { pay_wxpay_open: number; pay_alipay_open: number }
 }
 
-/** Selects the log of a card (`card_id`) or of a customer's balance (`client_id`). The id that is not needed is 0. */
+/**
+ * Selects the log of a card (`card_id`) or of a customer's stored money (`client_id`). The id that is not needed is 0.
+ */
 export interface CardLogParam {
   card_id: number
   client_id: number

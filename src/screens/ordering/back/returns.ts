@@ -23,7 +23,7 @@ export const returnableQuantity = ({
   backingquantity,
 }: OrderLine) => F2F(S2F(toquantity) - S2F(backquantity) - S2F(backingquantity), DECIMAL_SUMTO)
 
-/** The lines of an order that have returnable goods. At first, no line is ticked, and each quantity is at most 1. */
+/** The lines of an order that have returnable goods. At first, no line is ticked, and `selectQuantity` is at most 1. */
 export const createReturnLines = (lines: OrderLine[] = []): ReturnLine[] =>
   lines
     .filter((line) => returnableQuantity(line) > 0)

@@ -9,7 +9,10 @@ export interface ShownItem {
   ware: ChosenWare
 }
 
-/** The wares in the cart that still exist on the server. Deleted wares stay in the cart but are not shown. */
+/**
+ * The wares in the cart that the server has returned. Others, e.g. those no longer for sale, stay in the cart but are
+ * not shown.
+ */
 export function shownItems(cart: Cart, wares: ChosenWare[]): ShownItem[] {
   const waresById = new Map(wares.map((ware) => [String(ware.id), ware]))
   return cart.data.flatMap((item) => {

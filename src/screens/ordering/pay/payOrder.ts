@@ -85,7 +85,9 @@ export function payOnline(
   })
 }
 
-/** Stores the payment method in the order. If no response arrives, reads the order to see whether this has worked. */
+/**
+ * Stores the payment method in the order. If the response takes long, reads the order to see whether this has worked.
+ */
 function savePayMode({ id: billid, billtype }: Order, mode: number) {
   const request = plqClientUpdateBillPayMode(billid, `${mode}`)
   const isSaved = async () => {

@@ -116,8 +116,8 @@ export function addScannedGoods(
 }
 
 /**
- * Adds the quantities that scans have added to the stock check while the user was counting on another page or sheet.
- * The rows returned from there do not include these quantities.
+ * Adds what has changed in the stock check while the user was counting on another page or sheet, e.g. through scans.
+ * The rows returned from there do not include these changes.
  *
  * `rowsBefore` are the rows of the stock check when the other page was opened, `currentRows` are its rows now.
  */

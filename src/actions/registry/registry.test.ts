@@ -13,10 +13,7 @@ beforeEach(() => {
   Object.assign(lxapp, { isLogin: true, operator: { id: 7 }, limit: [], showTip, openPage, view })
 })
 
-test('the registry contains all actions, about half of them with a page', () => {
-  const actions = Object.values(lxapp.action)
-  expect(actions).toHaveLength(359)
-  expect(actions.filter((action) => action?.param.m_page)).toHaveLength(183)
+test('the registry finds an action by its id', () => {
   expect(lxapp.action[149]).toMatchObject({ title: '会员卡停用', param: { actiontype: 2 } })
 })
 

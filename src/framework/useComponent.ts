@@ -6,7 +6,7 @@ import { formKey, screenKey, type Screen, type ScreenHooks } from './screen'
 export const componentProps = {
   // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each component knows its own settings
   param: { type: Object as PropType<Record<string, any>>, default: () => ({}) },
-  /** The server method that provides the component's data; empty if it has none. */
+  /** The data source of `getPageData` that provides the component's data; empty if it has none. */
   serverMethod: { type: String, default: '' },
 }
 

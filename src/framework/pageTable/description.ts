@@ -52,7 +52,7 @@ type BackAction = 'back' | 'cancel'
 
 interface PageOptions {
   footer?: true
-  /** The server method that provides the component's data. */
+  /** The data source of `getPageData` that provides the component's data. */
   serverMethod?: string
 }
 

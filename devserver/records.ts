@@ -36,7 +36,7 @@ export function requireRecord(company: Company, basictype: number, id: unknown):
 
 const wareFields = () => ({ isactive: 0, tag: [], unit: [], prop: [], sku: [], price: [] })
 
-/** A new record with all fields that lists filter by or search in. */
+/** A new record with the default values that lists need, e.g. for `isstop`. */
 export const createRecord = (
   basictype: number,
   id: number,

@@ -62,8 +62,8 @@ interface SentProp {
 }
 
 /**
- * Converts fields from the edit form to what is stored. The form sends only addresses of pictures and ids of
- * tags, properties and SKUs.
+ * Converts fields from the edit form to what is stored. The form sends pictures as addresses, and tags,
+ * properties and their values as ids.
  */
 const fieldReaders: Record<
   string,
@@ -108,7 +108,7 @@ const fieldReaders: Record<
   }),
 }
 
-/** Returns the fields that the form has sent, converted to what is stored. */
+/** Converts the fields in `fieldReaders` to what is stored. Returns only these fields. */
 export const readSentWare = (
   world: World,
   company: Company,

@@ -234,7 +234,7 @@ export async function signIn(page: Page, name = ADMIN, company?: string, address
   )
 }
 
-/** Opens the sign-in page, after the client has found that nobody is signed in. */
+/** Opens the client and its sign-in page. Does not wait for the user check. */
 export async function openLogin(page: Page, address = '/') {
   await page.goto(address)
   await page.waitForFunction(() => window.lxapp?.wxmnAutoLogin)

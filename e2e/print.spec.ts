@@ -5,13 +5,13 @@ import { createPrintTool, type PrintTask } from '../devserver/printTool'
 import { cell, openBill, pickRecord, press, saveBill, scanGoods, typeOnKeypad } from './billPage'
 import { expect, openPage, signIn, test, topPage } from './client'
 
-/** The goods with the longest name, and a carton of water. */
+/** Goods with a long name, and a carton of water. */
 const WINE = '6900000025511'
 const WATER_BOX = '69000000003881'
 
 const openSetup = (page: Page) => openPage(page, { page: 'printSetup' })
 
-/** Prints, and returns whether the text has reached the printer. */
+/** Prints, and returns whether printing has started. */
 const printReceipt = (page: Page, template = 'mobile_print_15004') =>
   page.evaluate((name) => window.lxapp!.posPrinter.templatePrint(name, {}), template)
 

@@ -35,7 +35,7 @@ async function openUnshippedOfOrder(page: Page) {
   await unshippedGoods(page).click()
 }
 
-/** Ships all goods that are left of an order, without a carrier. */
+/** Ships the goods in the quantities that the page shows, without a carrier. */
 async function shipRemaining(page: Page) {
   await press(page, '保存')
   await expect(topPage(page).getByRole('textbox', { name: '物流单号' })).toBeVisible()

@@ -75,7 +75,7 @@ test('when the user check fails after a change of company, no data of the old co
   const failure = page.getByRole('alert').filter({ hasText: '服务器维护中！' })
   await expect(failure).toBeVisible()
   await expect(topPage(page).getByText('登录/注册')).toBeVisible()
-  // The message stays on every tab, and no tab asks for a sign-in, because the user is signed in.
+  // The message stays on every tab, and no tab asks for a sign-in, because only the user check has failed.
   await openTab(page, '库存')
   await expect(stock).not.toContainText('万')
   expect(await openPageNames(page)).toEqual(['main'])

@@ -15,7 +15,7 @@ import { webPage } from './pages'
 import { paymentMethods } from './payments'
 
 /**
- * The customer who sends a request or, without a sign-in, the visitor. Only a visitor's request names the
+ * The customer who sends a request or, without a sign-in, the visitor. A visitor's request has to name the
  * company.
  */
 export function visitorOf(world: World, body: LoggedRequest['body']): Visitor | Customer {

@@ -4,10 +4,7 @@ import type { Bill } from '../ledger'
 import { Refusal } from '../refusal'
 import type { Customer } from './caller'
 
-/**
- * Finds a bill of the customer (an order, a return or a payment), optionally of one type. Refuses bills of
- * others.
- */
+/** Finds a bill of the customer, optionally of one type. Refuses bills of others. */
 export function requireOwnBill(
   { company, client }: Customer,
   id: unknown,

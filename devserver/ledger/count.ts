@@ -19,8 +19,8 @@ const precision = ({ prop_value_id, position_id }: CheckRowKey) =>
   (prop_value_id ? 2 : 0) + (position_id ? 1 : 0)
 
 /**
- * The booked stock that a row has counted: one entry per position and batch, the first to expire first. If
- * other rows count some of these goods more precisely (by SKU or position), that stock belongs to them.
+ * The booked stock that a row has counted: one entry per SKU, position and batch, the first to expire first.
+ * If other rows count some of these goods more precisely (by SKU or position), that stock belongs to them.
  */
 export function bookedStock(
   stock: StockMove[],

@@ -15,7 +15,7 @@ export interface StockPlace {
 /** A quantity in base units that came to a place, or left it if below 0. */
 export interface StockMove extends StockPlace {
   quantity: number
-  /** The bill row that moved the goods. It also has the data of their batch. */
+  /** The bill row that moved the goods. */
   row: WareDetail
 }
 

@@ -153,7 +153,7 @@ export const basicMethods: CallerMethods = {
     }
     const field = comparedFields[searchtype] ?? 'name'
     const wanted = String(searchstr)
-    // Deleted records are still found by id, as existing bills refer to them.
+    // Deleted records are still found by id, marked as `deleted`.
     const isSearchable = (record: Basic) => field === 'id' || !record.deleted
     for (const basic of recordsOf(company, basictype).filter(isSearchable)) {
       if (String(basic[field]) === wanted) return { basic: withStock(basic) }

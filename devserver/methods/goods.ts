@@ -101,7 +101,7 @@ export const goodsSources = {
   warelist: wareList,
   wareselect: (caller: Caller, { basicid, ...param }: WareListParam & { basicid: number }) =>
     wareSelect(caller, { ...param, basic_id: basicid }),
-  /** The goods in a cart. Goods whose record no longer exists are left out. */
+  /** The goods in a cart. Unknown ids are left out. */
   warearray: (caller: Caller, { wareids }: { wareids: number[] }) =>
     (caller.company.records[c.KVS_BASICTYPE_WARE] ?? [])
       .filter(({ id }) => wareids.includes(id))

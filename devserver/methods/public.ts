@@ -28,7 +28,7 @@ function checkUser(
     : { cartdata }
 }
 
-/** All methods that need no sign-in, in staff apps and customer apps. */
+/** Methods that need no sign-in, in staff apps and customer apps. */
 export const publicMethods: Record<string, PublicMethod> = {
   ...accountMethods,
   login: (world, _, body) => login(world, body as unknown as LoginParam),

@@ -79,10 +79,7 @@ export function addFulaiCustomers(writer: BillWriter) {
   ])
 }
 
-/**
- * Adds favourites of a customer: some plain goods, and one ware each with SKUs, with several units and with a
- * quantity price.
- */
+/** Adds favourites of a customer, among them goods with SKUs, with several units and with quantity prices. */
 function followGoods({ records, shop }: Company, client_id: number) {
   const wares = records[c.KVS_BASICTYPE_WARE].filter(({ isstop }) => !isstop)
   const special = [

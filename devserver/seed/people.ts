@@ -40,8 +40,8 @@ const clerk = [
 ]
 
 /**
- * Rights of a cashier: may also write sale returns and receipts, and see bills of others in lists, but not open
- * them.
+ * Rights of a cashier: may also write sale returns and receipts, and see all bills in lists, but not open those
+ * of other staff.
  */
 const cashier = [
   ...clerk,

@@ -11,7 +11,7 @@ import { checkLimit } from './limit'
 export async function runAction(id: number, param: PageParam = {}): Promise<PageResult> {
   const isStillWanted = await isStillWantedAfter(waitForUserCheck())
   if (!isStillWanted) return
-  // If the server has not confirmed the stored sign-in at start-up, `checkLogin` asks the server again.
+  // If the server has not confirmed the stored sign-in, `checkLogin` asks the server again or opens the sign-in page.
   const hasUncheckedSignIn = !lxapp.isLogin && getCookie('token')
   if (hasUncheckedSignIn) {
     const isSignedIn = await checkLogin()

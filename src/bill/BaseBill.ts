@@ -90,7 +90,7 @@ export abstract class BaseBill extends BillState {
     return ruleOf(key).visible?.(this) ?? true
   }
 
-  /** Whether the row editor shows this column: by default, or because the user has added it on this device. */
+  /** Whether the row editor shows this column: by default, or because of the columns stored on this device. */
   hasColumn(column: RowColumn) {
     const isDefaultColumn = 'columns' in this.grid && this.grid.columns.includes(column)
     return isDefaultColumn || this.savedColumns.includes(column)

@@ -61,7 +61,7 @@ const emptyControl = (): BillControl => ({ text: '', stamp: 0 })
 /** The state of a bill on its page: the loaded data, the input of the user and the totals. */
 export class BillState {
   billtype: number
-  /** 0 until the bill is saved for the first time. */
+  /** 0 for a new bill. */
   billid: number
   billstate = BILL_STATE_TEMP
   /**
@@ -69,7 +69,7 @@ export class BillState {
    * another user has signed in, `getBillCache` returns the goods of that user.
    */
   quickEntry?: BillCache
-  /** Copies of the goods added to this bill from quick entry. The save removes these goods from quick entry. */
+  /** The goods added to this bill from quick entry. The save removes these goods from quick entry. */
   quickEntryLines: CartItem[] = []
 
   /** The loaded bill, and in `plug` the settings needed to edit a bill. Empty until the bill is loaded. */
@@ -96,7 +96,7 @@ export class BillState {
   accounts: AccountRow[] = []
   /** The row or field with the error that has stopped the last save. */
   faulty?: { row?: GoodsRow | AccountRow; key?: BillKey }
-  /** Whether the user has changed the customer since loading. If so, prices from quick entry are outdated. */
+  /** Whether prices from quick entry are outdated, because the user has changed the customer since loading. */
   customerChosen = false
   /** Whether prices have changed after the user tapped "save". The user must see them before the bill is posted. */
   userMustCheckPrices = false

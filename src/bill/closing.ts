@@ -11,7 +11,7 @@ const SUCCESS_SECONDS = 0.5
 /** How long `EARLIER_VERSION_SAVED` is shown (seconds). This message is long and takes more time to read. */
 const EARLIER_VERSION_SECONDS = 3
 
-/** Makes the home page and the lists of bills reload. Call this after a command that changes stock or money. */
+/** Makes the figures on the main page reload. Call this after a command that changes stock or money. */
 export function refreshOtherPages() {
   for (const event of [EVENT_REFRESH_HOME_REPORT, EVENT_BILL_CHANGE]) void lxapp.event.run(event)
 }

@@ -124,7 +124,7 @@ const postReturnBill = (bill: BaseBill) => changeState(bill, 'actionover', BILL_
 /** Marks a delivery as sent to the customer. */
 export const btnSendClick = (bill: BaseBill) =>
   changeState(bill, 'actionsend', BILL_STATE_SENDED, plqCenterOutSend)
-/** Marks a delivery as received by the customer. This also posts it. */
+/** Marks a delivery as received by the customer. This also completes it. */
 export const btnReceiveClick = (bill: BaseBill) =>
   changeState(bill, 'actionreceive', BILL_STATE_OVER, plqCenterOutOver)
 /** Reverses a posted bill: its goods and money are booked back. */

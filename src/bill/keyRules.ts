@@ -76,7 +76,7 @@ const dateFieldRule = (field: keyof BillHeader, caption: string): KeyRule => ({
   print: ({ stamp }) => ({ [caption]: dateText(stamp) }),
 })
 
-/** Returns the record to which a field of the bill refers, or a placeholder if that record was deleted. */
+/** Returns the record to which a field of the bill refers, or a placeholder if that record no longer exists. */
 function referredRecord(bill: Partial<BillHeader>, field: keyof BillHeader) {
   const fields = bill as Record<string, unknown>
   const record = fields[field] as Basic | undefined
@@ -163,8 +163,8 @@ export const addressLine = (record: Partial<BillHeader>) => {
 }
 
 /**
- * The rule of the two payment fields, account and amount. They are locked if there are several payments, or one by card
- * or coupon: such payments are changed on the pages where they were entered.
+ * The rule of the two payment fields, account and amount. The amount is locked if there are several payments, or one by
+ * card or coupon: such payments are changed on the pages where they were entered.
  */
 const paymentRule: KeyRule = {
   allow: ({ editable, payment }) => editable && payment.length <= 1 && !hasVoucherPayment(payment),

@@ -51,9 +51,9 @@ const unconfirmedBills = (billtype: number, ownNumbers: string[]) =>
 /**
  * Warns users who may be entering the same bill a second time. Must be called before a new bill is sent.
  *
- * For example, the user saves a sale to a customer, gets no response, and enters the same sale again. This function
- * then shows whether the first sale was saved, and throws an error to stop the second one. After this warning, the user
- * can still save the second sale.
+ * For example, the user saves a sale to a customer, gets no response, and enters the same sale again. If this function
+ * finds the first sale on the server, a message says so, and an error stops the second sale. After this message, the
+ * user can still save the second sale.
  */
 export async function preventDuplicateBill(
   form: BillForm,

@@ -135,8 +135,8 @@ const toAccountRows = (detail: BillDetail[]) =>
   detail.map(toAccountRow).filter(({ account }) => account.id)
 
 /**
- * Returns the bills that this payment settles. `balancesumto` is what was owed on each bill before the payment. After
- * the payment is approved, this amount is outdated and set to 0.
+ * Returns the bills that this payment settles. `balancesumto` is the unpaid amount of each bill. After the payment is
+ * approved, this amount is set to 0.
  */
 function settledBillsOf({ billstate, settle }: LoadedBill['bill']): SettleRow[] {
   const rows = settle ?? []

@@ -30,7 +30,7 @@ import type { PlqOrderBillWorker } from './workers/orders'
 
 type Shipment = ReturnType<typeof shipOnce>
 
-/** Reloads the order, and the other pages that show its figures. */
+/** Reloads the order, and the figures on the main page. */
 export function reloadOrder(order: PlqOrderBillWorker, showsErrors?: boolean) {
   refreshOtherPages()
   return openBill(order, order.billid, showsErrors)
@@ -91,7 +91,7 @@ const reloadIfOutdated = (order: PlqOrderBillWorker, shipment: Shipment) =>
 
 /** Lets the user enter the carrier and the tracking number. Returns undefined if the user cancels this. */
 async function askForCarrier({ controls }: PlqOrderBillWorker) {
-  // If the goods are handed to the carrier in a later step, the user enters the carrier in that step.
+  // If the goods are handed to the carrier in a later step, the shipment is sent without a carrier.
   if (hasSeparateSendStep()) return emptyCarrier()
   const carrierInput = await openPage(CARRIER_PAGE, { number: controls.number.text })
   return carrierInput?.data

@@ -71,8 +71,8 @@ export function findRunningSave(storageKey: string, number: string) {
 }
 
 /**
- * If the user has removed goods from quick entry, also removes them from the stored bills. Once a stored bill turns out
- * to be saved, its goods are removed from quick entry, even if the user has picked them anew.
+ * If the user has removed goods from quick entry, also removes them from the stored bills. Otherwise, goods that the
+ * user picks anew would be removed from quick entry once a stored bill turns out to be saved.
  */
 export function forgetGoodsRemovedFrom(quickEntry: BillCache) {
   const storageKey = sentBillsKey(quickEntry.billtype)

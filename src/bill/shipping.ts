@@ -13,7 +13,7 @@ import { shipOnce } from './shipOnce'
 
 /**
  * Whether this company ships orders in two steps: the goods are taken out of stock, and later they are handed to the
- * carrier. Otherwise both happen at once, and the user has to enter the carrier right away.
+ * carrier. Otherwise both happen at once, and the user is asked for the carrier right away.
  */
 export const hasSeparateSendStep = () => !!S2I(lxapp.system?.dhd_out_stock)
 

@@ -141,7 +141,7 @@ async function isPrinterOnline() {
 
 export const doConnect = () => openPage('printSetup')
 
-/** Not written as `import * as posPrinter`, which would add a file with helper code to the build. */
+/** Not written as `import * as posPrinter`, which would make `further.ts` load a file with helper code. */
 export const posPrinter = {
   templatePrint,
   dataPrint,

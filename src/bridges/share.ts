@@ -18,7 +18,10 @@ const shareErrors: Record<number, string | undefined> = {
   6: '注册SDK失败',
 }
 
-/** Shares a page through WeChat or QQ. QQ needs the phone app. WeChat also works on pages opened in WeChat. */
+/**
+ * Shares a page through WeChat or QQ. QQ needs the phone app. On pages opened in WeChat, this only sets what the user
+ * then shares with WeChat's menu.
+ */
 export async function wxThirdShare(
   type: number,
   title: string,

@@ -29,8 +29,8 @@ export function stopAndOfferReload(reason: string): never {
 }
 
 /**
- * Imports a script again after a failed import. The error message contains the URL of the script. Old browsers never
- * load a failed URL again, so the current time is added to the URL.
+ * Imports a script again after a failed import. This needs the URL in the error message, which Safari leaves out. Old
+ * browsers never load a failed URL again, so the current time is added to the URL.
  */
 function importAgain<Module>(error: Error): Promise<Module> {
   const [failedUrl] = /http\S+\.js/.exec(error.message) ?? []

@@ -10,9 +10,9 @@ import type { Operator, Promotion, SystemSettings, Tenant, TenantApp } from './s
 export interface LxApp {
   event: Event
 
-  /** The signed-in user. Missing until the server has told who is signed in, and after a sign-out. */
+  /** The signed-in user. While nobody is signed in, this record is missing or has no `id`. */
   operator?: Operator
-  /** The company for which the user has signed in. */
+  /** The current company. */
   tenant?: Tenant
   /** The company's app, e.g. its name and the phone number of the customer service. */
   tenant_app?: TenantApp
@@ -29,7 +29,7 @@ export interface LxApp {
   account: string
   system?: SystemSettings
   bank?: unknown[]
-  /** The company's sales promotions. If several promotions cover the same goods, the first promotion applies. */
+  /** The company's sales promotions. If several cover the same goods, the first whose conditions are met applies. */
   promote?: Promotion[]
   /** The user's rights: the ids of the actions that the user may run, as sent by the server. */
   limit?: (number | string)[]

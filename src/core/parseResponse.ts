@@ -43,7 +43,7 @@ export const parseResponse = (response: string): unknown => JSON.parse(response,
  */
 function parseField(this: unknown, name: string, value: unknown) {
   const isInList = Array.isArray(this)
-  // Lists keep null, because the positions of entries matter.
+  // Lists keep null, because undefined would leave a gap.
   if (value === null && !isInList) return undefined
   if (name === 'prop_value_id' && typeof value === 'number') return skuIdText(value)
   return parseNumberField(name, value)

@@ -35,7 +35,7 @@ export const JOB_RUNNING = -102004
 export const SEVERAL_APPS = -101005
 export const OTHER_APP_KIND = -101004
 
-/** What a server method receives (`data`) and what it returns. `src/server/contract` lists all methods. */
+/** What a server method receives (`data`) and what it returns. The methods are listed in `src/server/contract`. */
 export interface Method<Data, Result> {
   data: Data
   result: Result

@@ -148,7 +148,7 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
     const found: CachedRecord[] = []
     for (const record of this.datas.values()) {
       if (record.deleted || record.isstop) continue
-      // The list of results shows the text in `value`.
+      // `value` is the text to show in a list of results.
       record.value = record.name
       if (this._isOfType(record, options.basictype) && containsText(record)) found.push(record)
       if (found.length === (options.maxlength || 64)) break

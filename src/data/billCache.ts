@@ -58,7 +58,7 @@ export class BillCache {
     this._cart.clear()
   }
 
-  /** A copy of the current lines, which later changes do not affect. */
+  /** A shallow copy: `removeGoods` can also change the quantities in it. */
   lines(): CartItem[] {
     return this._cart.rawItems()
   }

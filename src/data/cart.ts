@@ -150,8 +150,8 @@ export class Cart {
   }
 
   /**
-   * A copy of the goods without Vue's reactive proxies, which would make storing a long cart slow. Do not turn this
-   * into a getter: Vue would wrap its result in proxies again.
+   * A shallow copy of the goods without Vue's reactive proxies, which would make storing a long cart slow. Do not turn
+   * this into a getter: Vue would wrap its result in proxies again.
    */
   rawItems(): CartItem[] {
     const items = withoutProxies(this.data)
@@ -319,7 +319,7 @@ export class Cart {
       if (!item.props.every(isKept)) item.props = item.props.filter(isKept)
       Object.assign(item, totalsOf(item.props), { selected: selectedFlagOf(item) })
     }
-    // Keeps the same array if no ware is removed. A new array would make Vue render all lines again.
+    // Keeps the same array if no ware is removed. A new array would make Vue compute lists of the wares again.
     if (wares.some(({ props }) => !props.length))
       this.data = this.data.filter(({ props }) => props.length)
     this._updateTotals()

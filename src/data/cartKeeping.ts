@@ -160,7 +160,7 @@ export class CartKeeping {
   _adoptServerCart(serverCart?: StoredCart): boolean {
     const items = serverCart?.data
     if (!Array.isArray(items)) return false
-    // The server's copy may lack the latest changes, or still contain goods that were already ordered.
+    // The server's copy may lack the latest changes, or already lack ordered goods that the client has yet to remove.
     const isServerCartOutdated = !this.isUploaded || this.orders.hasUnconfirmedOrders
     if (isServerCartOutdated) return false
     this.cart.reset(items)

@@ -36,7 +36,7 @@ async function loadFormCreator() {
 export async function openPage(param: PageParam): Promise<PageResult> {
   const { page, dyncMode: consistsOfComponents } = param
   const createStartForm = consistsOfComponents ? undefined : startForms.get(page)
-  // No `await` if the page's code is already loaded: a second tap during the wait could open the page twice.
+  // No `await` if the page's code is already loaded: `openLogin` could otherwise open the sign-in page twice.
   const createForm = createStartForm ?? createOtherForm ?? (await loadFormCreator())
   const form = createForm?.(param)
   form?.init().catch(console.error)

@@ -113,7 +113,7 @@ export class BaseForm<P extends FormParam = FormParam> extends Component<P> {
   }
 
   /**
-   * Closes the form after the user has pressed the back key. The opener gets the form's `result`, if there is one, but
+   * Closes the form, e.g. when the user presses the back key. The opener gets the form's `result`, if there is one, but
    * only after a running command has ended. So the opener also sees what the command has changed.
    */
   leave() {

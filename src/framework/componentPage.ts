@@ -4,7 +4,7 @@ import ComponentPage from './ComponentPage.vue'
 import { PageForm } from './pageForm'
 import { getExtraPageDescription, getPageDescription, type PageDescription } from './pageTable'
 
-/** A page that is put together from components. The tables in `pageTable/` describe each such page. */
+/** A page that is put together from components. `description` lists them. */
 export class ComponentPageForm extends PageForm {
   useComponent = true
   content = markRaw(ComponentPage)

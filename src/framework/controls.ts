@@ -11,8 +11,7 @@ interface ControlParam extends ComponentParam {
 }
 
 /**
- * The state of an input or a button on a page. A Vue component shows this state. Methods such as `enter` call the
- * form's handlers (`onEnter` in `param`).
+ * The state of an input or a button on a page. Methods such as `enter` call the form's handlers (`onEnter` in `param`).
  */
 export class BoundControl extends Component<ControlParam> {
   value: unknown = this.param.value

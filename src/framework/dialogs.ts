@@ -17,7 +17,7 @@ import { SilentStop } from '@/core/http'
 import failIcon from './fail.svg?inline'
 import { componentByTag } from './registry'
 
-/** The loading toast's text for most requests. */
+/** The loading toast's default text for commands. */
 export const PLEASE_WAIT = '通讯中，请稍后...'
 /** The loading toast's text if `showLoading` is called without a text. */
 export const COMMUNICATING = '通讯中...'
@@ -59,7 +59,7 @@ export function hideLoading(owner: unknown = 'app') {
 const READING_SECONDS = 1.5
 let lastDuration = 0
 
-/** Vant restarts the timer that closes a message only if the duration has changed. */
+/** If a message is repeated while it is shown, Vant restarts its timer only if the duration has changed. */
 function durationThatRestartsTimer(seconds: number) {
   const duration = seconds * 1000
   lastDuration = duration === lastDuration ? duration + 1 : duration

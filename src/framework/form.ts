@@ -4,7 +4,7 @@
  * Which method for which job:
  * - `read` loads data. Errors are only shown while the page is open.
  * - `submit` sends a command to the server, one at a time. Errors are shown even after the user has left the page.
- * - `finish` is a `submit` that closes the page. It first waits for running lookups, e.g. of scanned goods.
+ * - `finish` is a `submit` for commands that close the page. It first waits for running lookups, e.g. of scanned goods.
  * - `sendOnce`, within `submit` or `finish`, sends a command that must not be carried out twice (see lostCommands.ts).
  * - `expect` looks up something for the page, e.g. goods, while the user goes on working. `scan` looks up a barcode.
  * - `load` only shows the loading toast. `command` only makes sure that one command runs at a time.

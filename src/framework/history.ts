@@ -13,7 +13,8 @@ function currentEntryDepth() {
  * Keeps the browser history as deep as the stack of open pages (`wantedDepth`), so that the back key closes a page.
  *
  * - When a page has opened or closed, the caller must call the returned function, which adjusts the history.
- * - When the user presses back, `closePagesAbove` must close the pages above the new depth of the history.
+ * - When the user presses back, `closePagesAbove` must go back within the visible page, or close the pages above the
+ *   new depth of the history.
  */
 export function syncHistoryWithPages(
   wantedDepth: () => number,

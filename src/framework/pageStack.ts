@@ -55,7 +55,7 @@ function onBackKey(lastIndexToKeep: number) {
 export function closePagesOnBackKey() {
   updateHistory = syncHistoryWithPages(wantedHistoryDepth, onBackKey)
   watchSheets(updateHistory)
-  // After a reload, only the first page is open. This removes the history entries of the other pages.
+  // After a reload, only the first page is open. This goes back to its history entry.
   updateHistory()
 }
 

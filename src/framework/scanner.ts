@@ -61,7 +61,7 @@ function isTyping() {
   return isTypingCode || isTypingAmount
 }
 
-/** Waits until the user or the scanner has finished typing, so that the caller reads the complete code or amount. */
+/** Waits until the user or the scanner has finished typing. Before that, an amount can be incomplete. */
 export async function waitUntilTypingEnds() {
   while (isTyping()) await sleep(20)
 }

@@ -1,6 +1,6 @@
 /**
- * Selects the open sheets, i.e. everything that covers a page, e.g. popups, dialogs and pictures. The footer of a
- * bill also covers the page while its keypad is open. Such elements have the attribute `data-sheet` during that time.
+ * Selects the open sheets, i.e. Vant's popups, dialogs and pictures. The footer of a bill also covers the page while
+ * its keypad is open. Such elements have the attribute `data-sheet` during that time.
  */
 const SHEETS = '.van-popup:not(.van-toast):not([class*="-leave-"]), [data-sheet]'
 
@@ -9,7 +9,7 @@ const zIndexOf = (sheet: Element) => Number(getComputedStyle(sheet).zIndex) || 0
 
 /**
  * The element that has to be clicked to close a sheet. In a dialog, this is the cancel button or, if there is none, the
- * confirm button. For other sheets, it is the overlay behind the sheet.
+ * confirm button. For other sheets, it is the element before the sheet, e.g. the overlay.
  */
 function findCloseElement(sheet: Element) {
   // If a dialog has both buttons, this finds the cancel button, which comes first.

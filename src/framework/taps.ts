@@ -104,8 +104,7 @@ export function stopStrayTaps() {
     stopIfStray(event, tap)
   }
   const onClick = (event: PointerEvent) => {
-    // If a key or script has caused the click, or a label has passed it on, `detail` is 0 or missing. Such clicks are
-    // never stray.
+    // If a key or script has caused the click, `detail` is 0 or missing. Such clicks are never stray.
     const isCausedByTap = event.detail > 0
     if (!isCausedByTap) return
     const tap = findTapOfClick(taps, event.pointerId)

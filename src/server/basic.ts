@@ -17,7 +17,7 @@ const requestBasicList = recordMethod('getBasicList')
 
 /**
  * Loads records of one type (`basictype`), e.g. goods or customers. `type` is one of `BASIC_LIST_*`. Card types also
- * get a flag for each benefit that they grant, e.g. `rightdiscount`.
+ * get flags for some of the benefits that they grant, e.g. `rightdiscount`.
  */
 export async function getBasicList(basictype: number, type: number, param: BasicListOptions = {}) {
   const result = await requestBasicList(Object.assign(param, { basictype, type }))

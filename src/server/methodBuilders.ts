@@ -50,7 +50,7 @@ export function isRecordMissing(requestedID: unknown, record?: object) {
   return !S2I(id)
 }
 
-/** Returns the record of a response. Throws if the server has not sent the record with the id `requestedID`. */
+/** Returns the record of a response. Throws if the record is missing. */
 export function requireRecord<T extends object>(requestedID: unknown, record?: T): T {
   if (!record || isRecordMissing(requestedID, record)) throw new Error(UNREADABLE)
   return record

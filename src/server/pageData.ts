@@ -33,7 +33,7 @@ interface SourceData extends Row {
 const requestPageData = recordMethod('getPageData')
 
 /**
- * Loads the data for all components of a page in one request. Each component names the source of its data, e.g.
+ * Loads the data for one or more components of a page in one request. Each component names the source of its data, e.g.
  * `billList`. For some sources, the client adds further data, e.g. names and totals.
  */
 export async function getPageData(request: PageDataRequest) {

@@ -253,7 +253,6 @@ export const createRecordActions = (): ActionRecord[] => [
   createAction([ACTION_BILLTYPE_SELECT, '单据筛选', 'billselect'], ACTION_TYPE_ADD),
 ]
 
-/** Types of records that the pages `basicList` and `basicEdit` cannot show. */
 const unsupportedTypes = [
   KVS_BASICTYPE_CARD_TYPE,
   KVS_BASICTYPE_CARD,

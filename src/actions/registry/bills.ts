@@ -52,10 +52,7 @@ import {
 } from '@/core/constants'
 import type { ActionRow } from './row'
 
-/**
- * The actions that open a bill in its editor. Their ids are the bill types. Actions without a page are only permissions
- * that users can be given.
- */
+/** The actions that open a bill in its editor. Their ids are the bill types. This client lacks some of the editors. */
 export const billEditors: [billtype: number, title: string, page?: string][] = [
   [PLQ_ORDER_BILLTYPE, '订货单', 'billPlqOrder'],
   [PLQ_BACK_BILLTYPE, '订货退货单'],

@@ -77,7 +77,7 @@ export function priceFieldsForCustomer(
   const hasNewPrice = !!pricetype
   if (!hasNewPrice) return {}
 
-  // If the discount is neither the bill's nor the member card's, the user has typed it.
+  // If the discount is neither the bill's nor the member card's, the user may have typed it.
   const cardPrice = findPrice(row, { ...prices, track: String(PRICE_TYPE_CARD) })
   const isTypedDiscount = row.discount !== defaultDiscount && row.discount !== cardPrice.discount
   const discount = isTypedDiscount ? row.discount : newDiscount

@@ -90,7 +90,7 @@ function updateCustomerPrices(bill: BaseBill, rows: GoodsRow[]) {
 
 /**
  * Shows that prices were updated. If the user has already tapped "save", the save stops, so that the user can check the
- * new total first.
+ * new total first. A draft is saved nevertheless.
  */
 function announceNewPrices(bill: BaseBill) {
   showPricesUpdated(bill)

@@ -52,10 +52,10 @@ export interface AccountGrid {
 
 export type Grid = GoodsGrid | AccountGrid
 
-/** The columns that the user has chosen for a kind of bill, as stored on the device. `a` is the name of a column. */
+/** Columns for a kind of bill, as stored on the device. No page of this client stores any. `a` is a column's name. */
 type SavedLayout = { config?: { a: string }[] } | null
 
-/** Returns the additional columns that the user has chosen for this kind of bill on this device. */
+/** Returns the additional columns that this device stores for this kind of bill. */
 export function getSavedColumns(billtype: number) {
   const layoutKey = `gc${getCookieKey()}_${billtype}_grdMain`
   const layout = getCookie(layoutKey) as SavedLayout

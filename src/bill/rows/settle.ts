@@ -47,7 +47,7 @@ function negateAmounts(row: SettleRow): SettleRow {
 }
 
 /**
- * Changes the sign of the rows that are subtracted from the total. Their amounts are negative on the screen, but
+ * Changes the sign of the rows that are subtracted from the total. Their amounts are negative in the client, but
  * positive on the server. So this function is called both after loading and before saving.
  */
 export const initSettle = (billtype: number, rows: SettleRow[] = []): SettleRow[] =>

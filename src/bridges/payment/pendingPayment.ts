@@ -57,7 +57,10 @@ export interface OnlinePayment extends Payable {
   sumto: number
   /** The order that is to be paid; missing for a top-up. */
   order_id?: number
-  /** The data that shows the amount due. If the order was changed after this data was loaded, no payment is created. */
+  /**
+   * The data that shows the amount due. If the customer has paid for the order in this client since the data was
+   * loaded, no payment is created.
+   */
   basedOn?: WithChangeCount
   /** Creates the payment bill on the server and returns its id. */
   create: () => Promise<number>
@@ -107,7 +110,7 @@ async function loadResult(billid: number): Promise<PaymentResult> {
 
 /**
  * How long to wait for the state of a payment. While the customer is in the payment app, a request can get lost without
- * an error. Without this limit, the client would wait forever.
+ * an error. Without this limit, the client would repeat the request much later.
  */
 const STATE_TIMEOUT = 10_000
 

@@ -3,8 +3,8 @@ import type { PageName, PageParam, PageResult, ParamOf, ResultOf } from '../page
 import { checkLogin, isStillWantedAfter, waitForUserCheck } from './signIn'
 
 /**
- * Opens a page. Resolves when the page is closed: with its result, or with undefined if the user went back or the
- * page did not open.
+ * Opens a page. Resolves when the page is closed: with its result, or with undefined if there is none or the page did
+ * not open.
  */
 export function showPage(param: PageParam): Promise<PageResult> {
   return param.checkLogin ? showPageAfterSignIn(param) : lxapp.openPage(param)
@@ -26,7 +26,7 @@ type PageArguments<Name extends PageName> =
 
 /**
  * Opens a page by its name in `Pages`, the list of all pages and their parameters. Returns the result of the page, or
- * undefined if the user went back.
+ * undefined if the page reports no success.
  */
 export async function openPage<Name extends PageName>(
   ...pageArguments: PageArguments<Name>

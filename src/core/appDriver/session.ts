@@ -5,7 +5,7 @@ import { lxapp } from '../lxapp'
 export const isCustomerApp = (app_id: unknown = lxapp.app_id) =>
   CUSTOMER_APPS.includes(Number(app_id))
 
-/** Identifies the signed-in user and the current company. Storage keys for this user's data begin with this text. */
+/** Identifies the signed-in user and the current company. Storage keys for this user's data contain this text. */
 export const getCookieKey = () => `${lxapp.tenant_app?.id ?? ''}_${lxapp.operator?.id ?? ''}`
 
 /** The storage key for data that belongs to the signed-in user in the current company. */

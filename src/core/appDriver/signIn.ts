@@ -88,7 +88,7 @@ async function signOut(opensSignInPage: boolean) {
   // Prevents an endless loop: after a sign-out, pages load again, and a refused request calls this function again.
   if (lxapp.isLogin || getCookie('token')) {
     lxapp.leave()
-    // On this event, the open pages remove the data of this user.
+    // On this event, the main page removes the data of this user.
     await lxapp.event.run(EVENT_LOGOUT)
   }
   if (opensSignInPage) openLogin()

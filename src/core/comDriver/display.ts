@@ -40,7 +40,7 @@ export const calcStar = (score: number, count = 5) =>
     return Math.min(restOfScore, 1)
   })
 
-/** The largest number in a list, but at least 0. */
+/** The largest entry of a list, converted to a whole number, but at least 0. */
 export const max = (list: unknown[]) => Math.max(0, ...list.map(S2I))
 export const string = S2S
 export const S2ID = S2S

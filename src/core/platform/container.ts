@@ -6,7 +6,7 @@ import type { ContainerModules } from './modules'
  */
 export interface ContainerBridge {
   deviceId: string
-  /** "ios" on iPhones. Any other value counts as Android. */
+  /** "ios" or "android". */
   systemType: string
   openWindow(name: string, url: string, headers?: Record<string, string>): void
   /**

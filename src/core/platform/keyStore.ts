@@ -4,7 +4,7 @@ import { container } from './container'
 import { markTokenEnded, isTokenEnded } from './endedTokens'
 import { storageKeyPrefix } from './storageKeyPrefix'
 
-/** Stores texts so that neither other websites nor people with access to the device's files can read them. */
+/** The protected store of the phone or browser for passwords and sign-in tokens. */
 export interface Vault {
   get(name: string): Promise<string | null>
   set(name: string, value: string): Promise<void>

@@ -3,7 +3,7 @@ import { WX_SDK_URL } from '../settings'
 import { withTimeout } from './timeout'
 import { container } from './container'
 
-/** WeChat's SDK only works on URLs that the server has signed. This is the signature for one URL. */
+/** Most functions of WeChat's SDK only work on URLs that the server has signed. This is the signature for one URL. */
 export interface WeiXinSignature {
   appId: string
   timestamp: number

@@ -17,8 +17,8 @@ const openIdKey = (wx_app_id: string) => `${wx_app_id}_open_id`
 const stateKey = (wx_app_id: string) => `${wx_app_id}_state`
 
 /**
- * Makes sure that the user's WeChat identity is stored. If the URL has the parameter `clear`, deletes the stored
- * identity instead and returns true: then the client must not start.
+ * Stores the user's WeChat identity if possible. If the URL has the parameter `clear`, deletes the stored identity
+ * instead and returns true: then the client must not start.
  */
 export async function checkWenXin(): Promise<boolean> {
   if (!inWeiXin()) return false

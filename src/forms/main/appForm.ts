@@ -49,8 +49,7 @@ const SIGN_IN_REQUIRED = markRaw<RetryMessage>({
 })
 
 /**
- * Makes taps that open a page wait until the server has told who is signed in. Returns a function that ends the
- * waiting.
+ * Makes `waitForUserCheck` wait until the server has told who is signed in. Returns a function that ends the waiting.
  */
 function startUserCheck() {
   let resolveCheck = () => {}
@@ -288,7 +287,7 @@ export class AppForm extends ParentForm {
   async updateAfterUserCheck(user: CheckUserResult) {
     // Sets the user, their company, settings and cart in `lxapp`.
     enter(user)
-    // This can reload the client and close new pages. So taps that open a page wait until `_endUserCheck` runs.
+    // This can reload the client and close new pages. So `runAction` opens no page before `_endUserCheck` runs.
     await reloadWithWeChatAccount()
     if (lxapp.isLogin) {
       this.closePagesOfOtherUser()

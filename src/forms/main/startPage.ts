@@ -4,7 +4,7 @@ import { getStartParams } from '@/core/startParam'
 
 /** Pages that customers can see without a sign-in, as long as the company is known. */
 const pagesWithoutSignIn = ['search', 'wareView', 'cartView', 'preferCouponCenter']
-/** Pages that a link can open for customers. Other customer pages need data from the page that opens them. */
+/** Pages that a link can open for customers. Some other pages need data from the page that opens them. */
 const customerStartPages = [...pagesWithoutSignIn, 'billView', 'backView', 'orderPay', 'webPage']
 
 function opensWithoutSignIn(page: string) {

@@ -24,7 +24,7 @@ export interface TabState extends MainTab {
   drawn: boolean
   /** Whether `loadDefault` of the tab's components was called for the current user. */
   started: boolean
-  /** Whether the data of the tab has been loaded and is still current. */
+  /** Whether the data of the tab was requested and has not changed since. */
   isUpToDate: boolean
   /** The tab's outermost component. Undefined until it is mounted. */
   screen?: Screen

@@ -7,7 +7,8 @@
  *
  * What always holds:
  * - Only one command at a time is sent for a target, e.g. an order, also from different pages (see targets.ts).
- * - A command is not sent if its target was changed after the page had loaded its data (`basedOn`).
+ * - A command is not sent if another command of this client has changed its target since the page requested its data
+ *   (`basedOn`).
  * - If the server refuses a retry, the earlier attempt may have arrived late. So the client looks for its result again
  *   before it shows the refusal.
  *
@@ -101,7 +102,7 @@ export const lookUpOutcome = <Made>(
 
 /**
  * Call after the server has refused a retry. The reason may be that the earlier attempt has succeeded in the meantime.
- * Then returns the result of the earlier attempt, otherwise throws the refusal.
+ * Then returns the result of the earlier attempt. If there is none, throws the refusal.
  */
 export async function findResultAfterRefusal<Made>(
   refusal: Error,

@@ -2,7 +2,7 @@
  * Saves records safely, even if responses get lost. A new record is not created twice, and the changes of other people
  * are not overwritten unnoticed.
  *
- * Before each save of an existing record, the client loads the server's version of it. There are four cases:
+ * Before each save of an existing record, the client loads the server's version of it. The main cases are:
  * - An unconfirmed save (sent, but no response arrived) has already saved the same content: nothing has to be sent.
  * - The page has loaded or sent this version itself (`knownContents`): nobody else has changed it, so the save is sent.
  * - Somebody else has changed the record: the changes are merged, or the user is asked whether to overwrite them.
@@ -34,8 +34,8 @@ export interface RecordToSave<Content, Sent extends Content = Content> {
   /** Whether only this user can change the record. Then it does not have to be read before each save. */
   isPrivate?: boolean
   /**
-   * Whether the server's version of the record is the same as the sent one. Fields that are empty in `sent` may differ,
-   * because the server can fill them in.
+   * Whether the server's version of the record is the same as the sent one. Fields that the server fills in may differ
+   * if they are empty in `sent`.
    */
   matches: (onServer: Content, sent: Content) => boolean
   /** Whether the record can no longer be changed, e.g. a bill that was entered in the books. */

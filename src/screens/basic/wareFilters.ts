@@ -6,7 +6,7 @@ import {
 } from '@/core/constants'
 import { requiredChoice, recordRow } from '../filter/filterRows'
 
-/** The filters of a list of goods or categories. `parentid` is the category whose goods or subcategories are listed. */
+/** The filters of a list of records. `parentid` is the category whose goods or subcategories are listed. */
 export const wareFilters = [
   requiredChoice('isstop', '状态', [
     { id: -1, name: '全部' },

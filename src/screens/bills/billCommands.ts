@@ -33,8 +33,8 @@ export const getVisibleCommands = (
 const saveAndPrint = (bill: BaseBill, billstate: number) => save(bill, billstate, true)
 
 /**
- * What the buttons in the page header do, by event name. A button with `shortcutFor` only works while the footer button
- * of this name can be used.
+ * What the bill does on events of the page header, by event name. At present, the header has no buttons for them. An
+ * event with `shortcutFor` only works while the footer button of this name can be used.
  */
 const headerEvents: Record<
   string,

@@ -175,8 +175,8 @@ function keepTypedNumberAfterScan(keypad: RowKeypad) {
 }
 
 /**
- * Closes a keypad that waits for scanned goods if no more can arrive, e.g. because the user does not retry after an
- * error.
+ * Closes a keypad that waits for scanned goods if no more can arrive, e.g. because the user has dismissed the failed
+ * scan.
  */
 function closeIfNoGoodsArrive(keypad: RowKeypad) {
   watch(

@@ -77,7 +77,7 @@ export const requiredChoice = (
   },
 })
 
-/** A filter row with a fixed list of choices. The first one means "all" and is chosen again if the row is cleared. */
+/** A filter row with a fixed list of choices. The first one means "all". Clearing the row sets `initial`. */
 export const optionalChoice = (
   key: string,
   caption: string,

@@ -4,14 +4,14 @@ import { Cart, getBillCache, type BillCache, type CartChange, type CartItem } fr
 /**
  * Where picked goods are collected:
  * - `Cart`: the cart of a customer, or the goods picked for an open bill.
- * - `BillCache`: the goods for the next new bill. There is one for each bill type.
+ * - `BillCache`: the goods for the next new bill. There is one for each type in `quickBillTypes`.
  */
 export type Basket = Cart | BillCache
 
 /**
  * Returns the basket for a page with these parameters:
  * - Mode 'select': the cart that the caller has passed, or a new one.
- * - With a bill type: the goods for the next new bill of this type.
+ * - With a type in `quickBillTypes`: the goods for the next new bill of this type.
  * - Otherwise: the customer's cart.
  */
 export function basketForPage(param: {

@@ -3,8 +3,9 @@ import { getBillList } from '@/server'
 import type { BillListParam, BillRow } from '@/server/contract'
 
 /**
- * Returns a function that adds missing names of order states and payment states to a list of orders. If an order has no
- * state codes either, its names come from the server's general bill list, which is loaded at most once.
+ * Returns a function that adds the names of order states and payment states to a list of orders. If an order lacks one
+ * of the names, both are set from its state codes. If a code is missing too, missing names come from the server's
+ * general bill list, which is loaded at most once.
  */
 export function createStateNameFiller(param: BillListParam) {
   let billListRequest: ReturnType<typeof getBillList> | undefined

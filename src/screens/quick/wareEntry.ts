@@ -33,7 +33,7 @@ interface SkuInput extends Pick<CartProp, 'pricetype' | 'pricedetail'> {
 interface InputRow {
   id: number
   name: string
-  /** A text while the user is typing into the field, otherwise a number. */
+  /** A number, or the text that the user has typed. */
   quantity: number | string
   stockquantity: number
   unitname: string
@@ -99,7 +99,7 @@ export class WareEntry {
   input: InputRow[] = []
   /** The name of the field into which the keypad types. */
   current_input = ''
-  /** The fields whose number the user has typed. In all other fields, the next digit replaces the number. */
+  /** The fields in which the next digit is appended. In all other fields, it replaces the number. */
   _touchedFields = new Set<string>()
   /** Whether several values of a property, such as red and blue, can be chosen at once. */
   multiSelect = false
@@ -240,8 +240,8 @@ export class WareEntry {
   }
 
   /**
-   * Returns the first SKU of an input row. The row shows the quantity, stock and unit of this SKU. Returns undefined if
-   * there is no SKU for the chosen combination of values.
+   * Returns the SKU of the first chosen combination of values in an input row, if it has one. The row shows the
+   * quantity, stock and unit of this SKU.
    */
   _skuShownInRow(rowId: number): SkuInput | undefined {
     const [firstKey] = this._skuKeysOfRow(rowId)

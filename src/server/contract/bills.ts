@@ -167,7 +167,7 @@ export interface MoneyDetail {
 
 export type BillDetail = WareDetail | MoneyDetail
 
-/** How much of another bill a receipt or payment settles. */
+/** How much is paid of another bill or, without `settle_bill_id`, of the bill itself. */
 export interface SettleRow {
   settle_billtype?: number
   settle_bill_id?: number
@@ -221,7 +221,7 @@ export interface BillEdit {
   plug: BillPlug
 }
 
-/** A bill as it is sent to be saved. Ids without a value are left out. */
+/** A bill as it is sent to be saved. */
 export interface BillPacket extends BillFields {
   /** 0 creates a new bill. */
   billid: number

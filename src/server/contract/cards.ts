@@ -14,7 +14,7 @@ export interface StoredValueCard {
   state: number
 }
 
-/** A coupon worth a fixed amount of money, used as a whole. */
+/** A coupon worth the amount `sumto`. */
 export interface CashCoupon {
   id: number
   /** The coupon number. */

@@ -3,7 +3,7 @@ import type { Stamp } from '@/core/comDriver'
 import type { Done, Method } from '@/core/protocol'
 import type { Basic } from './basic'
 
-/** Identifies a row of a stock check. `position_id` 0 means the store itself. */
+/** Identifies a row of a stock check. `position_id` 0 means no particular position. */
 export interface CheckRowKey {
   ware_id: number
   /** Empty for goods without SKUs. */
@@ -12,7 +12,7 @@ export interface CheckRowKey {
   position_id: number
 }
 
-/** A batch, either as recorded in the books or as counted. Fields that were never entered are missing. */
+/** A batch, either as recorded in the books or as counted. Fields that were never entered are missing, '' or 0. */
 export interface CheckBatch {
   blocknumber?: string
   productdate?: Stamp

@@ -29,7 +29,7 @@ export * from './shop'
 export * from './system'
 export * from './wares'
 
-/** All methods of the application server, with the types of their data and results. */
+/** Methods of the application server, with the types of their data and results. */
 export interface ServerMethods
   extends
     SessionMethods,

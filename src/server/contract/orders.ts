@@ -1,7 +1,7 @@
 import type { Done, Method } from '@/core/protocol'
 import type { BillHeader, BillRecord, WareDetail } from './bills'
 
-/** An order row that is not completely shipped yet, with the store that ships it. */
+/** An order row that is not completely shipped yet. */
 export interface OpenOrderRow extends WareDetail {
   /** The shipped and the remaining quantity. */
   toquantity: number

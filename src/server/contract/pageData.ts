@@ -1,6 +1,6 @@
 import type { Method } from '@/core/protocol'
 
-/** One request for all data sources of a page. The keys of `components` are component ids. */
+/** A request for one or more data sources. The keys of `components` are component ids. */
 export interface PageDataRequest {
   pageid: number
   components: Record<string, { servermethod: string; [key: string]: unknown }>

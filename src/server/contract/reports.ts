@@ -153,7 +153,7 @@ export interface StockWareParam {
   /** Whether there is a row for each SKU, and for each batch. */
   showsku: 0 | 1
   showbatch: 0 | 1
-  /** Whether to include goods without stock, and discontinued goods. */
+  /** Whether to include goods without stock, and discontinued ones among them. */
   showall: 0 | 1
   showstop: 0 | 1
 }

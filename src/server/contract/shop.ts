@@ -18,7 +18,7 @@ interface ShopWareFields {
   useprop: number
   minorder: number
   handorder: number
-  /** 1: can be ordered before it is in stock, 2: no longer sold. */
+  /** 1: presale, 2: no longer sold. */
   orderlimit: number
 }
 
@@ -243,7 +243,7 @@ type BillListRange = ListParam & { startdate: number; enddate: number }
 /** The data sources of the customers' pages, with the types of their parameters and data. */
 export interface ShopSources {
   warelist: Source<ListParam, ListData<ShopWare>>
-  /** Goods with a certain tag. */
+  /** Goods that have a tag. */
   waretagged: Source<object, { basic: ShopWare; link?: number }[]>
   wareselect: Source<{ basicid: number }, ShopWareDetail>
   warearray: Source<{ wareids: number[] }, ShopWareDetail[]>

@@ -33,8 +33,8 @@ import {
 } from '@/core/constants'
 
 /**
- * Returns the types of accounts that the user can choose in the bill field `control`. The field 'payment' offers more
- * than money accounts, for example the customer's stored-value cards and coupons.
+ * Returns the types of accounts that the user can choose in the bill field `control`. On purchases and sales, the field
+ * 'payment' offers more than money accounts, for example the customer's stored-value cards and coupons.
  */
 export function getPayAccountType(billtype: unknown, control?: string): number[] {
   const moneyAccounts = [

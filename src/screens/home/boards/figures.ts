@@ -3,7 +3,7 @@ import { SignedOut, SilentStop } from '@/core/http'
 import { lxapp } from '@/core/lxapp'
 import { getParams } from '@/server'
 
-/** Loads the figures of a report. Returns nothing if the user is not signed in, or if all figures are zero. */
+/** Loads the figures of a report. Returns nothing if the user is not signed in or the server sends no figures. */
 export async function loadReport<Figures>(reportName: string): Promise<Figures | undefined> {
   if (!lxapp.isLogin) return undefined
   const reports = await getParams([reportName])

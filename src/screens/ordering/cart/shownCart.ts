@@ -58,8 +58,8 @@ export function withCurrentWareData(line: CartProp, ware: ChosenWare): CartProp 
 }
 
 /**
- * Updates names and prices in the cart. Unticks wares that no longer exist on the server: the page does not show them,
- * so they must not count towards the total.
+ * Updates names and prices in the cart. Unticks wares that the server has not returned: the page does not show them, so
+ * they must not count towards the total.
  */
 export function updateCartLines(cart: Cart, wares: ChosenWare[]) {
   const before = JSON.stringify(cart.rawItems())

@@ -19,7 +19,7 @@ export const amountToPay = (waresumto: number, expresssumto: number, coupon?: { 
 
 type Item = Goods[number]
 
-/** The stock of a SKU. A stock entry without a SKU applies to all SKUs of the ware. */
+/** The first stock entry that is for this SKU or for the whole ware. */
 const findStock = ({ stockquantity }: Item['ware'], skuId: unknown) =>
   stockquantity?.find(({ prop_value_id: stockSkuId }) => !stockSkuId || stockSkuId === skuId)
 

@@ -3,7 +3,7 @@ import { quantity, sumto, yuan } from '@/core/filters'
 import { lxapp } from '@/core/lxapp'
 import type { ShopWare } from '@/server/contract'
 
-/** The value of `orderlimit` for goods that can be ordered before they are in stock. */
+/** The value of `orderlimit` for goods that the shop marks as presale (预售). */
 const PRESALE = 1
 /** The value of `orderlimit` for goods that are no longer sold. */
 const STOPPED = 2

@@ -91,7 +91,10 @@ function applyCompanyStyle(look: WareStyle) {
 
 const oneIf = (isOn?: boolean) => (isOn ? 1 : 0)
 
-/** The CSS classes of a tile. In these classes, "title" means the ware's name, and "subtitle" the text `ware.title`. */
+/**
+ * Names of CSS classes. The tiles only use `ware_fill_value`. In the others, "title" means the ware's name, and
+ * "subtitle" the text `ware.title`.
+ */
 const createTileClasses = (look: WareStyle) => ({
   ware_fill_value: `lx-goods__img--${look.ware_fill === 'cover' ? 'cover' : 'contain'}`,
   has_name_value: `has-title-${oneIf(look.has_name)}`,

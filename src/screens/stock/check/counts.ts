@@ -161,8 +161,9 @@ export const haveSameCounts = (rows: CheckRow[] = [], others: CheckRow[] = []) =
  * - A row that was not changed here takes over the count on the server, or is removed if the server no longer has it.
  * - Rows that other users have added are appended.
  *
- * `knownVersions` are all lists of rows that this page has loaded or sent. If a response got lost, nobody knows which
- * of them the server had last. So a row counts as changed here if its count differs from at least one of these lists.
+ * `knownVersions` are the lists of rows that may have been on the server before other users changed them. If a response
+ * got lost, nobody knows which of them the server had last. So a row counts as changed here if its count differs from
+ * at least one of these lists.
  */
 export function mergeCounts(
   ownRows: CheckRow[],

@@ -42,7 +42,10 @@ export const baseQuantity = ({ quantity, unitrate }: WareDetail) => quantity * u
 interface BookingRule {
   /** The state from which the bill counts as posted; BILL_STATE_OVER if absent. */
   postedState?: number
-  /** 1 if the partner owes the total, -1 if the company owes it. Absent if the partner's debt does not change. */
+  /**
+   * 1 if the total increases what the partner owes the company, -1 if it reduces this. Absent if the partner's debt
+   * does not change.
+   */
   debtSign?: 1 | -1
   /**
    * 1 if goods come into stock, -1 if they leave it, 0 if they move to another store. Absent if stock does not

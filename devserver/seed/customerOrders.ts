@@ -8,7 +8,7 @@ import { shipAndDeliver } from './orders'
 import { staff } from './staff'
 import type { BillWriter } from './writer'
 
-/** Creates orders of one customer in every state and with several ways to pay, and some returns. */
+/** Creates orders of one customer in most states and with several ways to pay, and some returns. */
 export function writeCustomerOrders(
   writer: BillWriter,
   client: Basic,

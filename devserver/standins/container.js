@@ -1,6 +1,7 @@
 /**
- * Stands in for the container, the app in which the client runs on phones. Load it before the client.
- * `containerCalls` lists some of the client's calls, and `pressBack()` presses the phone's back key.
+ * Stands in for the container, the app in which the client runs on phones. Load it before the client, or fire
+ * `containerready` afterwards. `containerCalls` lists some of the client's calls, and `pressBack()` presses the phone's
+ * back key.
  */
 const calls = (window.containerCalls = [])
 const storedKeys = JSON.parse(sessionStorage.containerKeys ?? '{}')

@@ -1,5 +1,5 @@
 /**
- * The types of all pages, by page name. They can have three members:
+ * The types of the pages, by page name. They can have three members:
  * - `param`: parameters for the Vue component that shows the content of the page,
  * - `form`: parameters that this component does not get, e.g. the title in the page header,
  * - `result`: what the page returns when something was chosen or done there.

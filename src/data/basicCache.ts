@@ -22,7 +22,7 @@ interface BasicCacheParam extends CacheParam<CachedRecord> {
   name: string
   /**
    * `refresh` loads the records with a higher `updateflag` than this. An `updateflag` is a version number: the server
-   * gives a record a new, higher one after each change.
+   * gives a record a new, higher one each time the record is saved.
    */
   updateflag: number
   subtype?: number

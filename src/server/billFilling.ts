@@ -112,8 +112,8 @@ function addUnitAndSkuNames(row: RecordWithIds) {
 
 /**
  * Loads the records that the given bills refer to into the caches, several at the same time. Without this function,
- * they would be loaded one by one, which takes too long for long bills. Failures are ignored, because `fillBill` and
- * `fillBillDetails` request missing records again.
+ * they would be loaded one by one, which takes too long for long bills. Failures are ignored, because the callers
+ * request missing records again.
  */
 export async function preloadRecords(...bills: (BillWithRows | undefined)[]) {
   // The map contains each record only once, although many rows may refer to the same record.

@@ -25,8 +25,8 @@ type PageArguments<Name extends PageName> =
     : [page: Name, param: WithSignIn<ParamOf<Name>>]
 
 /**
- * Opens a page by its name in `Pages`, the list of all pages and their parameters. Returns the result of the page, or
- * undefined if the page reports no success.
+ * Opens one of the pages in `Pages`, which also lists their parameters. Returns the result of the page, or undefined if
+ * the page reports no success.
  */
 export async function openPage<Name extends PageName>(
   ...pageArguments: PageArguments<Name>

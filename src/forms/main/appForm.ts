@@ -48,9 +48,7 @@ const SIGN_IN_REQUIRED = markRaw<RetryMessage>({
   retry: () => checkLogin(),
 })
 
-/**
- * Makes `waitForUserCheck` wait until the server has told who is signed in. Returns a function that ends the waiting.
- */
+/** Makes `waitForUserCheck` wait until the returned function is called. */
 function startUserCheck() {
   let resolveCheck = () => {}
   const check = new Promise<void>((resolve) => {

@@ -2,7 +2,8 @@
  * Saves records safely, even if responses get lost. A new record is not created twice, and the changes of other people
  * are not overwritten unnoticed.
  *
- * Before each save of an existing record, the client loads the server's version of it. The main cases are:
+ * Before an existing record is saved, the client loads the server's version of it, except if only this user can change
+ * the record and no save is unconfirmed. The main cases are:
  * - An unconfirmed save (sent, but no response arrived) has already saved the same content: nothing has to be sent.
  * - The page has loaded or sent this version itself (`knownContents`): nobody else has changed it, so the save is sent.
  * - Somebody else has changed the record: the changes are merged, or the user is asked whether to overwrite them.

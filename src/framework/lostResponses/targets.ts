@@ -1,8 +1,8 @@
 /**
  * A target is what a command changes, e.g. the order that is paid. Two rules apply to all open pages of a user:
  * - Commands for the same target run one at a time.
- * - A page does not send a command if another command of this client has changed the target since the page requested
- *   its data.
+ * - A command with `basedOn` is not sent if another command of this client has changed the target since that data was
+ *   requested.
  */
 
 import { currentUserKey } from '@/core/awaitOrFindResult'

@@ -42,7 +42,7 @@ export function useTopUp(form: Form, getSettings: () => Settings) {
         event: EVENT_BALANCE_CHANGE,
         create: () => createBill(accounttype),
       }).catch((error: unknown) => {
-        // The server may refuse a payment because prices or payment methods have changed, so the page reloads its data.
+        // The server may refuse a payment because its prices have changed, so they are loaded again.
         if (isRefusal(error)) void form.loadComponentData(undefined, false)
         throw error
       })

@@ -1,6 +1,6 @@
 import type { Method } from '@/core/protocol'
 
-/** A request for one or more data sources. The keys of `components` are component ids. */
+/** A request for one or more data sources. The response has the same keys in `components`. */
 export interface PageDataRequest {
   pageid: number
   components: Record<string, { servermethod: string; [key: string]: unknown }>

@@ -153,8 +153,9 @@ export interface StockWareParam {
   /** Whether there is a row for each SKU, and for each batch. */
   showsku: 0 | 1
   showbatch: 0 | 1
-  /** Whether to include goods without stock, and discontinued ones among them. */
+  /** Whether to include goods without stock. */
   showall: 0 | 1
+  /** With `showall`: whether to include discontinued goods without stock, too. */
   showstop: 0 | 1
 }
 

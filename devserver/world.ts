@@ -54,7 +54,7 @@ export interface Company {
   checks: Check[]
   /** Bill numbers reserved for a person who is writing a bill. Maps a number (see `numberKey`) to the person's id. */
   numbers: Map<string, number>
-  /** In the order in which they apply. */
+  /** If several cover the same goods, the first whose conditions are met applies. */
   promotions: Promotion[]
   shop: Shop
 }

@@ -1,4 +1,4 @@
-/** The staff of the demo companies. */
+/** The people who sign in as staff. */
 export const staff = {
   wang: { id: 345, name: '王芳' },
   li: { id: 346, name: '李建国' },

@@ -80,8 +80,8 @@ const addMemos = (shipmentRows: OrderSendDetail[], orderRows: OrderRow[]) =>
   })
 
 /**
- * Returns the result of a shipment. If nothing was shipped because the order was changed after loading, reloads the
- * order, so that the user can check it and retry.
+ * Returns the result of a shipment. If nothing was sent because this client has changed the order since loading it,
+ * reloads the order, so that the user can check it and retry.
  */
 const reloadIfOutdated = (order: PlqOrderBillWorker, shipment: Shipment) =>
   shipment.catch(async (error: unknown) => {

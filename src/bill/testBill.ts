@@ -18,7 +18,10 @@ const plug = { now: 1e9, ACCOUNT_CASH_ID: 11, ACCOUNT_CHARGE_ID: 12, ACCOUNT_PRE
 
 type Worker<Bill> = new (form: BillForm, param: BillParam) => Bill
 
-/** Creates a bill for a test, as if the server had returned `record`. `Worker` is the class of this kind of bill. */
+/**
+ * Creates a bill for a test, as if the server had returned `record`, but without calling `showData`. `Worker` is the
+ * class of this kind of bill.
+ */
 export function loaded<Bill extends BaseBill>(
   Worker: Worker<Bill>,
   billtype: number,

@@ -8,7 +8,7 @@ import type { PayOrder } from './contract'
 // Delivery addresses. Each command also updates the address list of the user who sent it. `lxapp.operator` is read
 // before the request, because another user may be signed in when the response arrives.
 
-/** Compares the ids as texts, because some are numbers and some are texts. */
+/** Compares the ids as texts, so that 12 and "12" count as the same id. */
 const hasId = (address: ClientLinker, id: unknown) => String(address.id) === String(id)
 const indexOfId = (addresses: ClientLinker[], id: unknown) =>
   addresses.findIndex((address) => hasId(address, id))
@@ -82,10 +82,10 @@ export const calcExpress = positionalMethod(
 
 type Payment = Omit<PayOrder, 'mode'>
 const payOnPage = command.record('kvsPayOrder')
-/** Creates an online payment. Returns the address of the page on which the user pays. */
+/** Starts the online payment of a payment bill. Returns the address of the page on which the user pays. */
 export const kvsPayOrder = (payment: Payment) => payOnPage({ mode: PAY_MODE_H5, ...payment })
 const payInWeiXin = command.record('kvsThirdPayOrder')
-/** Creates a payment inside WeChat. Returns the data with which WeChat starts the payment. */
+/** Starts the payment of a payment bill inside WeChat. Returns the data with which WeChat starts the payment. */
 export const kvsThirdPayOrder = (payment: Payment & { openid: string }) =>
   payInWeiXin({ mode: PAY_MODE_WX, ...payment })
 

@@ -1,7 +1,7 @@
 import { createServer, type Server } from 'node:http'
 import { text } from 'node:stream/consumers'
 
-/** A request of the client. `type` 5 asks what can be printed, 1 to 3 print the bill in `data`. */
+/** A request of the client. `type` 5 asks what can be printed, 1 prints the bill in `data`. */
 export interface PrintTask {
   type: number
   groupid?: number

@@ -97,9 +97,9 @@ export interface FaultOrder {
   hold?: Hold
   /** The HTTP status of the response. */
   status?: number
-  /** Replaces the JSON response, e.g. by an HTML error page. */
+  /** Sent instead of carrying out the method, e.g. an HTML error page. */
   body?: string
-  /** The method is carried out, but its response is lost. */
+  /** The response is lost. This does not change whether the method is carried out. */
   lost?: true
   error_code?: number
   msg?: string

@@ -45,7 +45,7 @@ function cardDetails(customer: Customer, card: BillCard): BillCard {
   }
 }
 
-/** All changes of a card's points and balance, the newest first. Money that was paid in comes from posted bills. */
+/** All changes of a card's points and balance, including posted top-ups, the newest first. */
 function changesOf({ company, client }: Customer, card_id: number): CardChange[] {
   const client_id = client.id
   const isTopUp = (bill: Bill) =>

@@ -153,7 +153,7 @@ const paymodes: Record<number, number | undefined> = {
   [c.ACCOUNT_TYPE_CLIENT_BALANCE]: c.PLQ_PAYMODE_BALANCE,
 }
 
-/** The payments for an order, including those that are not confirmed yet. */
+/** The payments for an order, in all states. */
 function paymentsOf({ bills, records }: Company, order: Bill): OrderPayment[] {
   const modeOf = ({ account_id }: MoneyDetail) =>
     paymodes[

@@ -73,7 +73,7 @@ export function basicEdit(
   return { basic, plug }
 }
 
-/** Whether an object refers to a record: it has the record's id in an `id` field, directly or in a nested object. */
+/** Whether an object, or an object nested in it, refers to a record by its id. */
 function mentions(entry: unknown, id: number): boolean {
   if (!isOA(entry)) return false
   return Object.entries(entry).some(([key, value]) => {

@@ -167,7 +167,7 @@ async function openNeighbouringBill(bill: BaseBill, direction: 'prev' | 'next') 
 export const btnPrevClick = (bill: BaseBill) => openNeighbouringBill(bill, 'prev')
 export const btnNextClick = (bill: BaseBill) => openNeighbouringBill(bill, 'next')
 
-/** Lets the user pick a draft from the bill list, and opens it on this page. */
+/** Opens the bill list to pick a draft. The list returns no bill, so none is opened on this page. */
 export async function btnExtractClick(bill: BaseBill) {
   const { billtype } = bill
   const [draft] = await pickFromList(ACTION_BILL_CENTER, { billtype, billstate: BILL_STATE_DRAFT })

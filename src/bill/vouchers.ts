@@ -11,8 +11,8 @@ import { amountText } from './amountText'
 import { voucherAccountTypes, showPayment } from './payment'
 
 /**
- * The kinds of cards and coupons: stored-value cards, cash coupons and discount coupons. `pickerAction` opens the page
- * on which the user picks them. `accountKey` is the setting with the id of their bookkeeping account.
+ * The kinds of cards and coupons: stored-value cards, cash coupons and discount coupons. `pickerAction` is the action
+ * for picking them. `accountKey` is the setting with the id of their bookkeeping account.
  */
 const voucherKinds = {
   save: { pickerAction: ACTION_SELECT_SAVE, accountKey: 'ACCOUNT_SAVE_ID' },
@@ -24,7 +24,10 @@ const voucherKinds = {
 } as const
 type VoucherKind = keyof VoucherUses
 
-/** Lets the user pick cards or coupons for this bill. Then `applyChoice` updates the payment or the discount. */
+/**
+ * Lets the user pick cards or coupons for this bill. Then `applyChoice` updates the payment or the discount. At present,
+ * the client has no pages for picking them, so nothing opens.
+ */
 async function pickVouchers(
   bill: BaseBill,
   kind: VoucherKind,

@@ -105,7 +105,7 @@ export function openBlue() {
   else container.bridge?.module('simpleBle')?.open()
 }
 
-/** Searches for Bluetooth printers nearby. Returns undefined in a browser: only the phone app can print. */
+/** Searches for Bluetooth printers nearby. Returns undefined in a browser: only the phone app can use them. */
 export const search = async () => printerModule()?.getBluetoothPrinters({ status: 'all' })
 
 /** The `target` for `applyLatestResponse`, so that the latest choice of a printer wins. */

@@ -1,5 +1,5 @@
 /**
- * Waits for the outcome of a command, even if the response gets lost or takes minutes.
+ * Waits for the result of a command. If the response takes long, also looks for the result on the server.
  *
  * While a command runs, the client checks every 15 seconds whether the server has already carried it out. The command
  * ends with the response or with the result of such a lookup, whichever comes first.

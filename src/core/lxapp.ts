@@ -31,7 +31,7 @@ export interface LxApp {
   bank?: unknown[]
   /** The company's sales promotions. If several cover the same goods, the first whose conditions are met applies. */
   promote?: Promotion[]
-  /** The user's rights: the ids of the actions that the user may run, as sent by the server. */
+  /** The user's rights, as ids of actions. Administrators may run all actions, whatever this list contains. */
   limit?: (number | string)[]
 
   debug: number
@@ -70,7 +70,7 @@ export const lxapp = {} as LxApp
 
 declare global {
   interface Window {
-    /** The same object as the export `lxapp`, for use in the browser console and the browser tests. */
+    /** The same object as the export `lxapp`, for use in `index.html`, the browser console and the browser tests. */
     lxapp?: LxApp
   }
 }

@@ -1,7 +1,7 @@
 /**
  * The types of the pages, by page name. They can have three members:
  * - `param`: parameters for the Vue component that shows the content of the page,
- * - `form`: parameters that this component does not get, e.g. the title in the page header,
+ * - `form`: parameters that this component does not get as props, e.g. the title in the page header,
  * - `result`: what the page returns when something was chosen or done there.
  * The folders that contain the pages add them here with `declare module`.
  */

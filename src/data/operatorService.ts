@@ -51,8 +51,8 @@ export class OperatorService {
   }
 
   /**
-   * On a new day, makes the pages reload their data. Call this after a successful request, which shows that there is a
-   * connection. If the user is in another app or tab, the pages reload when the user returns.
+   * On a new day, runs `EVENT_NEW_DAY`, so that pages can reload. Call this after a successful request, which shows that
+   * there is a connection. If the user is in another app or tab, the event runs when the user returns.
    */
   announceNewDay() {
     const currentDay = today()

@@ -9,7 +9,7 @@ import { AppForm as ForgetForm } from './forget/appForm'
 import { AppForm as OperatorForm } from './operator/appForm'
 import { AppForm as RegistForm } from './regist/appForm'
 
-/** Pages with a form class of their own. The classes of the sign-in and main pages are in index.ts. */
+/** Pages with a form class of their own. The sign-in and main pages are listed in index.ts. */
 const otherForms = new Map<unknown, new (param: PageParam) => PageForm>([
   ['forget', ForgetForm],
   ['operator', OperatorForm],

@@ -208,8 +208,8 @@ function onEnter(event: KeyboardEvent) {
 }
 
 /**
- * Called for each character that is typed outside all text fields. The first character focuses the page's field for
- * barcodes, if there is one, so that the browser types all characters there.
+ * Called for each character that is typed outside all text fields. At the first character, the page can focus its field
+ * for barcodes, so that the browser types all characters there.
  */
 function onKeyOutsideFields(event: KeyboardEvent) {
   const isFirstKey = !typedKeys.length

@@ -43,7 +43,7 @@ function addRightFlags(cardType: Basic) {
   }
 }
 
-/** Loads all categories for one type of record, e.g. the goods categories for `KVS_BASICTYPE_WARE`. */
+/** Loads categories for one type of record, e.g. the goods categories for `KVS_BASICTYPE_WARE`. */
 export const getTreeData = (type: number) =>
   getBasicList(KVS_BASICTYPE_ASSIGN, BASIC_LIST_DOWN, { subtype: type })
 

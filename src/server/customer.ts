@@ -59,7 +59,7 @@ export async function plqIsMainClientLinker(id: number) {
 }
 
 const deleteAddress = command.positional('plqDeleteClientLinker', 'id')
-/** Deletes an address on the server and in the list of the signed-in user. */
+/** Deletes a delivery address. */
 export async function plqDeleteClientLinker(id: number) {
   const { operator } = lxapp
   await deleteAddress(id)

@@ -41,7 +41,7 @@ export const command = createServerMethodBuilders(sendCommand)
 
 /**
  * Whether a response lacks the requested record. Callers must treat this as a failure. Otherwise, the page would show
- * an empty new record, and saving it would overwrite the stored one.
+ * an empty new record, which the user could save over the stored one.
  */
 export function isRecordMissing(requestedID: unknown, record?: object) {
   const isNewRecord = !S2I(requestedID)

@@ -40,9 +40,7 @@ function calculateStockRow(row: ReportRow) {
   row.price = unitPrice(row.sumto, row.quantity)
 }
 
-/**
- * Returns the total of a figure over all stores. For "quantity", the row contains `quantity0`, `quantity1` and so on.
- */
+/** Returns the total of the requested stores. For "quantity", the row contains `quantity0`, `quantity1` and so on. */
 function totalOfStores(row: ReportRow, name: string, storeCount: number, decimals: number) {
   let total = 0
   for (let index = 0; index < storeCount; index++) total += F2F(row[`${name}${index}`], decimals)

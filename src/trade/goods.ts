@@ -8,9 +8,9 @@ export interface WareUnit {
   unitrate: number
   barcode?: string
   saleunit?: number
-  /** 1 if the unit is preselected. Set by `formatWare`. */
+  /** Same as `saleunit`. `formatWare` sets this field, but no page reads it. */
   selected?: number
-  /** 1 if the user can order in this unit. Set by `formatWare`. */
+  /** 0 if `limitorderunit` excludes this unit. `formatWare` sets this field, but no page reads it. */
   show?: number
   [price: string]: unknown
 }
@@ -94,7 +94,7 @@ function completeUnits(ware: Ware) {
   if (units.length && !hasSaleUnit) units[0].saleunit = 1
 }
 
-/** Preselects the sale unit, and marks the units that can be ordered. */
+/** Marks the sale unit (`selected`) and the units allowed for orders (`show`). */
 function markSelectableUnits(ware: Ware) {
   const canOrderAllUnits = !S2I(ware.limitorderunit)
   for (const unit of ware.unit!) {

@@ -34,9 +34,9 @@ export interface GoodsGrid {
    */
   wareMode: number
   batchMode: number
-  /** Whether each row has its own store for incoming goods. New rows start with the store of the bill. */
+  /** Whether new rows start with the bill's store for incoming goods. */
   stock_in?: true
-  /** Whether each row has its own store for outgoing goods. */
+  /** Whether new rows start with the bill's store for outgoing goods. */
   stock_out?: true
   promote?: true
   /** Whether sale prices are looked up for the rows, instead of purchase prices. */

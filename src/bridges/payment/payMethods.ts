@@ -142,7 +142,7 @@ const addReturnUrl = (address: string) =>
     ? addUrlParam(address, `redirect_url=${encodeURIComponent(PAY_RETURN_URL)}`)
     : address
 
-/** Returns the way to pay in the current environment, or undefined in a plain browser, where nobody can pay. */
+/** Returns the way to pay in the current environment, or undefined in a plain browser, where nobody can pay online. */
 export function findPayMethod(): PayMethod | undefined {
   if (isWXMini()) return payInMiniProgram
   if (isWXWeb()) return payInWeiXin

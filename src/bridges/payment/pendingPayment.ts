@@ -7,8 +7,8 @@
  *   customer pays for the same order or top-up again.
  * - `isPossiblyPaid` (stored for 10 minutes): whether the customer may have paid a bill that the server still counts as
  *   unpaid. If so, the client asks before the customer pays again.
- * - `replacedPayments` (in memory): bills that the server cancels because the customer pays in another way or cancels
- *   the order. If such a bill was paid all the same, the customer gets a message.
+ * - `replacedPayments` (in memory): bills that the server cancels because the customer starts another payment or
+ *   cancels the order. If such a bill was paid all the same, the customer gets a message.
  * - `watchedPayments` (in memory): bills whose state the client requests every 2 seconds, each with the page that
  *   closes when the result is known.
  */
@@ -138,7 +138,7 @@ export function finishPayment(payment: MadePayment, result: 'paid' | 'unpaid') {
   const isReplaced = replacedPayments.has(payment.billid)
   markAsFinished(payment)
   if (result === 'unpaid') {
-    // If the customer has since paid in another way or cancelled the order, this failure needs no message.
+    // If the customer has since started another payment or cancelled the order, this failure needs no message.
     if (!isReplaced) closePaymentPage(payment, '支付失败')
     return
   }

@@ -63,7 +63,7 @@ export const LOGIN_TYPE_WX = 3
 export const PAY_TYPE_WEIXIN = 0
 export const PAY_TYPE_ALIPAY = 1
 
-// Who creates the payment order for WeChat or Alipay: the server or the phone app
+// Format of the payment order that the server has prepared: a text (SERVER) or an object (CLIENT)
 export const PAY_SCHEME_SERVER = 0
 export const PAY_SCHEME_CLIENT = 1
 

@@ -17,7 +17,7 @@ export const URL_TYPE_ZRN_HOME = 1002
 export const URL_TYPE_CARD_REGIST = 2001
 export const URL_TYPE_CARD_HOME = 2002
 
-// Default address of the print tool, a program on the user's computer that prints what this web app sends
+// Default address of the print tool, a program in the shop's network that prints what this web app sends
 export const DEFAULT_PRINT_PORT = 8200
 export const DEFAULT_PRINT_ADDRESS = 'localhost'
 

@@ -1,4 +1,4 @@
-/** Milliseconds to wait for the container, WeChat or the browser's storage, which may never respond. */
+/** Milliseconds to wait for e.g. the container, WeChat or the browser's storage, which may never respond. */
 const DEFAULT_TIMEOUT = 3000
 
 /** Returns the result of a promise, or undefined if that takes longer than `timeout` milliseconds. */

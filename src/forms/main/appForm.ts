@@ -337,7 +337,7 @@ export class AppForm extends ParentForm {
     void runAction(ACTION_FAST_SEARCH, { autoScan: true })
   }
 
-  /** In the WeChat mini program, `checkLogin` calls this and waits until the user has signed in. */
+  /** In the WeChat mini program, `checkLogin` calls this and waits while the user signs in. */
   async wxmnAutoLogin() {
     await ensureSignedIn()
   }

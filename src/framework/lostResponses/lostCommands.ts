@@ -129,7 +129,8 @@ export class LostCommands {
     const { target = '', kind = target, basedOn } = command
     return runExclusively(target, async () => {
       const earlier = this._unconfirmed.get(kind) as UnconfirmedCommand<Made> | undefined
-      // If the target or the page's data has changed since the earlier command, this is a new command, not a retry.
+      // If this client may have changed the target since the earlier command, or `basedOn` was loaded again, this is a
+      // new command, not a retry.
       const isRetry =
         earlier && earlier.changedAt === lastChangeNumber(target) && earlier.basedOn === basedOn
       if (!isRetry && basedOn && isOutdated(basedOn, target)) throw new Outdated()

@@ -53,8 +53,8 @@ export interface RecordToSave<Content, Sent extends Content = Content> {
    */
   findCreated: (sent: Sent) => Promise<LookupResult<() => unknown>>
   /**
-   * Gives a new record another number, e.g. a bill number, before it is sent again. The first attempt may have created
-   * a record, too, and two records must not have the same number.
+   * Gives a new record another number, e.g. a bill number, if the user sends it again although the lookup was unclear.
+   * The first attempt may have created a record, too, and two records must not have the same number.
    */
   renumber?: () => Promise<unknown>
   send: (content: Sent) => Promise<unknown>
@@ -242,7 +242,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
    * - 'done' if it has saved the same as `next`,
    * - 'late' if it has saved something else and has made the record final (e.g. posted the bill), so that `next` can no
    *   longer be saved,
-   * - undefined if `next` can be sent.
+   * - undefined otherwise.
    */
   _earlierOutcome(
     record: RecordToSave<Content, Sent>,

@@ -17,8 +17,8 @@ function userTargetKey(target: string) {
 }
 
 /**
- * Thrown instead of sending a command if the page shows old data, e.g. because the order was changed after the page had
- * loaded it. The page has to load the data again.
+ * Thrown instead of sending a command if this client may have changed the target, e.g. an order, since the page
+ * requested its data. The page has to load the data again.
  */
 export class Outdated extends Error {
   constructor(message = '数据已更新，请核对后重新提交！') {
@@ -74,7 +74,7 @@ export type WithChangeCount<Data = object> = Data & { [changeCountAtRequest]: nu
 
 /**
  * Call right before requesting data. The returned function marks the loaded data, so that `isOutdated` can tell whether
- * something was changed after the request.
+ * this client may have changed something since the request.
  */
 export function rememberChangeCount() {
   const mark = { [changeCountAtRequest]: changeCount }
@@ -82,7 +82,7 @@ export function rememberChangeCount() {
 }
 
 /**
- * Whether a target, e.g. an order, was changed after this data was requested. Without a mark from
+ * Whether this client may have changed a target, e.g. an order, since this data was requested. Without a mark from
  * `rememberChangeCount`, any change makes the data outdated.
  */
 export const isOutdated = (data: Partial<WithChangeCount>, target: string) =>

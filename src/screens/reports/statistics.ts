@@ -119,8 +119,8 @@ const showAll: FilterRow = { key: 'showall', caption: '显示全部' }
 const showSku: FilterRow = { key: 'showsku', caption: '显示属性' }
 
 /**
- * Returns the filters of a report that is grouped by `basictype`. There is no filter for this type: a report by stores
- * cannot be limited to one store. With `basictype` 0, there are filters for all types.
+ * Returns the filters of a report that is grouped by `basictype`, without the filter for this type. With `basictype` 0,
+ * there are filters for all types.
  */
 export function createFilterRows(groups: Grouping[], basictype: number): FilterRow[] {
   const otherGroups = groups.filter((group) => group.basictype !== basictype)

@@ -70,7 +70,7 @@ export class StockCheck {
   /** Resolves when loading has ended, also after a failure. */
   whenLoaded: Promise<unknown> = Promise.resolve()
 
-  /** Saves the stock check without overwriting the counts of other users. */
+  /** Saves the stock check, merged with the counts of other users. */
   saved: SavedThing<CheckBill, CheckPacket>
 
   constructor(form: BillForm, check_bill_id: unknown) {
@@ -271,8 +271,8 @@ export class StockCheck {
   }
 
   /**
-   * Saves the counts of this user, and keeps those of other users. `targetState` tells whether the user wants to save a
-   * draft or to finish the stock check. Returns whether the save is confirmed. If not, closes the page.
+   * Saves the counts, merged with those of other users. `targetState` tells whether the user wants to save a draft or
+   * to finish the stock check. Returns whether the save is confirmed. If not, closes the page.
    */
   async _save(targetState = BILL_STATE_DRAFT) {
     this._reloadListEvenAfterError()

@@ -108,7 +108,7 @@ const fieldReaders: Record<
   }),
 }
 
-/** Converts the fields in `fieldReaders` to what is stored. Returns only these fields. */
+/** Returns the sent fields that `fieldReaders` converts, as they are stored. Leaves out all other sent fields. */
 export const readSentWare = (
   world: World,
   company: Company,

@@ -11,7 +11,7 @@ import type { Records } from '../world'
 
 const EVERY_DAY = 127
 
-/** Two promotions: ten percent off all goods with the tag "促销", and one free gift from ten pieces of one ware on. */
+/** Two promotions: ten percent off all goods with the tag "促销", and one gift for ten or more pieces of one ware. */
 export function createPromotions(records: Records): Promotion[] {
   const tag = records[KVS_BASICTYPE_WARE_TAG].find(({ name }) => name === '促销')!
   const [bought, given] = records[KVS_BASICTYPE_WARE].slice(6)

@@ -39,7 +39,7 @@ export interface Payment {
   sumto: number
 }
 
-/** A loaded bill. Its mark lets `shipOnce` notice later shipments of the same order by this client. */
+/** A loaded bill. Its change count lets `shipOnce` notice later shipments of the same order by this client. */
 export type LoadedBill = BillEdit & { bill: WithChangeCount }
 
 /** The data needed to edit a bill: settings, accounts and the server's time. */

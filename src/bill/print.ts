@@ -25,8 +25,8 @@ export function checkCanPrint({ billstate, form }: BaseBill) {
 }
 
 /**
- * Prints a saved bill if the user has tapped "save and print", or has turned on automatic printing for such saves. The
- * page does not wait for the printer.
+ * Prints a saved bill if the user has tapped "save and print", or has turned on automatic printing. Drafts have their
+ * own setting for this. The page does not wait for the printer.
  */
 export function printAfterSave(bill: BaseBill, billstate: number, isPrintRequested: boolean) {
   const setting = billstate === BILL_STATE_DRAFT ? 'draft_direct_print' : 'check_direct_print'

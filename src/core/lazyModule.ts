@@ -29,8 +29,8 @@ export function stopAndOfferReload(reason: string): never {
 }
 
 /**
- * Imports a script again after a failed import. This needs the URL in the error message, which Safari leaves out. Old
- * browsers never load a failed URL again, so the current time is added to the URL.
+ * Imports a script again after a failed import. This needs the URL in the error message, which Safari leaves out.
+ * Chrome does not request a failed URL again until the page is reloaded, so the current time is added to the URL.
  */
 function importAgain<Module>(error: Error): Promise<Module> {
   const [failedUrl] = /http\S+\.js/.exec(error.message) ?? []

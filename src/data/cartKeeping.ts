@@ -114,8 +114,8 @@ export class CartKeeping {
   }
 
   /**
-   * Opens the cart of the signed-in user, and adds the goods that were put into the cart before the sign-in.
-   * `serverCart` is the server's copy of the user's cart.
+   * Opens the cart of the signed-in user, or the device's cart if `operator` is 0. After a sign-in, adds the goods that
+   * were put into the cart before. `serverCart` is the server's copy of the opened cart.
    */
   openUserCart(company: number, operator: number, serverCart?: StoredCart) {
     const previousKey = this.storageKey

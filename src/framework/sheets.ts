@@ -1,6 +1,7 @@
 /**
- * Selects the open sheets, i.e. Vant's popups, dialogs and pictures. The footer of a bill also covers the page while
- * its keypad is open. Such elements have the attribute `data-sheet` during that time.
+ * Selects the sheets, i.e. Vant's popups, dialogs and pictures. Closed ones also match, but are not visible. The footer
+ * of a bill also covers the page while its keypad is open. Such elements have the attribute `data-sheet` during that
+ * time.
  */
 const SHEETS = '.van-popup:not(.van-toast):not([class*="-leave-"]), [data-sheet]'
 

@@ -85,7 +85,7 @@ const payOnPage = command.record('kvsPayOrder')
 /** Starts the online payment of a payment bill. Returns the address of the page on which the user pays. */
 export const kvsPayOrder = (payment: Payment) => payOnPage({ mode: PAY_MODE_H5, ...payment })
 const payInWeiXin = command.record('kvsThirdPayOrder')
-/** Starts the payment of a payment bill inside WeChat. Returns the data with which WeChat starts the payment. */
+/** Prepares the payment of a payment bill inside WeChat. Returns the data with which WeChat starts the payment. */
 export const kvsThirdPayOrder = (payment: Payment & { openid: string }) =>
   payInWeiXin({ mode: PAY_MODE_WX, ...payment })
 

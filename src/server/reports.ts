@@ -40,7 +40,7 @@ function calculateStockRow(row: ReportRow) {
   row.price = unitPrice(row.sumto, row.quantity)
 }
 
-/** Returns the total of the requested stores. For "quantity", the row contains `quantity0`, `quantity1` and so on. */
+/** Adds up a figure over the requested stores or positions. For "quantity", adds `quantity0`, `quantity1` and so on. */
 function totalOfStores(row: ReportRow, name: string, storeCount: number, decimals: number) {
   let total = 0
   for (let index = 0; index < storeCount; index++) total += F2F(row[`${name}${index}`], decimals)

@@ -238,7 +238,7 @@ export class SavedThing<Content, Sent extends Content = Content> {
   }
 
   /**
-   * Checks whether an unconfirmed save was carried out, before `next` is saved. Returns
+   * Checks whether an unconfirmed save was carried out, and compares it with `next`. Returns
    * - 'done' if it has saved the same as `next`,
    * - 'late' if it has saved something else and has made the record final (e.g. posted the bill), so that `next` can no
    *   longer be saved,

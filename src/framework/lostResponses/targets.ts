@@ -2,7 +2,7 @@
  * A target is what a command changes, e.g. the order that is paid. Two rules apply to all open pages of a user:
  * - Commands for the same target run one at a time.
  * - A command with `basedOn` is not sent if another command of this client has changed the target since that data was
- *   requested.
+ *   requested. Commands without `find` do not count as changes.
  */
 
 import { currentUserKey } from '@/core/awaitOrFindResult'

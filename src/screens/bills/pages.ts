@@ -41,7 +41,7 @@ declare module '@/core/pages' {
   > {
     /**
      * The list of saved bills. With `BILL_STATE_DRAFT` as `billstate`, it shows only drafts; with `BILL_STATE_OVER`,
-     * only bills in later states. The list of customers' orders ignores `billstate`.
+     * only bills that are no longer drafts. The list of customers' orders ignores `billstate`.
      */
     billList: { param: BillListParam; form: { billstate?: number } }
     /** Lets the user pick a kind of bill. */

@@ -77,7 +77,7 @@ export const requiredChoice = (
   },
 })
 
-/** A filter row with a fixed list of choices. The first one means "all". Clearing the row sets `initial`. */
+/** A filter row with a fixed list of choices. The first one means "all". Clearing the row restores `initial`. */
 export const optionalChoice = (
   key: string,
   caption: string,

@@ -116,8 +116,8 @@ export function addScannedGoods(
 }
 
 /**
- * Adds what has changed in the stock check while the user was counting on another page or sheet, e.g. through scans.
- * The rows returned from there do not include these changes.
+ * Adds the quantities that were counted in the stock check while the user was counting on another page or sheet, e.g.
+ * through scans. The rows returned from there do not include these quantities.
  *
  * `rowsBefore` are the rows of the stock check when the other page was opened, `currentRows` are its rows now.
  */

@@ -102,7 +102,7 @@ test('a property value that SKUs use cannot be deleted', () => {
   expect(without(white)).toBeFalsy()
 })
 
-test('the goods of a cart are returned with their prices, and deleted ones are left out', () => {
+test('the goods of a cart are returned with their prices, and unknown ids are left out', () => {
   const [ware] = goods()
   const components = { c1: { servermethod: 'warearray', wareids: [ware.id, 1] } }
   const { data } = send('getPageData', { components }).result.components.c1

@@ -9,7 +9,7 @@ export interface Filter {
   /** What the list sends with each request: the values of the rows, and fixed settings such as the type of bills. */
   // eslint-disable-next-line @typescript-eslint/no-explicit-any -- the parameters depend on the list
   param: Record<string, any>
-  /** The names of the chosen records and options, under the same keys as in `param`. */
+  /** The names of the chosen records and options, under the same keys as in `param`. Rows with `format` have none. */
   names: Record<string, string | undefined>
   /**
    * The default dates, as numbers of days before today. For example, `{ startdate: 7, enddate: 0 }` is the last week. A

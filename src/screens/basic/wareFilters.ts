@@ -6,7 +6,10 @@ import {
 } from '@/core/constants'
 import { requiredChoice, recordRow } from '../filter/filterRows'
 
-/** The filters of a list of records. `parentid` is the category whose goods or subcategories are listed. */
+/**
+ * The filters of the goods list. Other lists of records only send their initial values. `parentid` is the category
+ * whose goods or subcategories are listed.
+ */
 export const wareFilters = [
   requiredChoice('isstop', '状态', [
     { id: -1, name: '全部' },

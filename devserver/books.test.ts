@@ -9,12 +9,11 @@ import type { Basic, BillPacket } from '@/server/contract'
 import { handle } from './handle'
 import {
   accountBalances,
+  allPostings,
   draw,
-  isPosted,
   sumMovesBy,
   movesAt,
   partnerBalances,
-  postingsOf,
   quantityAt,
   startOfToday,
   stockTotals,
@@ -272,7 +271,7 @@ test('the demo data is consistent: no stock is negative, and its value matches t
 test('all postings of the demo data go to existing accounts', () => {
   for (const shop of createWorld().companies) {
     const accountIds = new Set(shop.records[c.KVS_BASICTYPE_ACCOUNT].map(({ id }) => id))
-    const postings = shop.bills.filter(isPosted).flatMap((bill) => postingsOf(shop, bill))
+    const postings = allPostings(shop)
     expect(postings).not.toEqual([])
     expect(postings.filter(({ account_id }) => !accountIds.has(account_id))).toEqual([])
   }

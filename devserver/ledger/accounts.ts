@@ -72,7 +72,8 @@ export function postingsOf(company: Company, bill: Bill): Posting[] {
   return postings
 }
 
-const allPostings = (company: Company) =>
+/** The account entries of all posted bills. */
+export const allPostings = (company: Company) =>
   company.bills.filter(isPosted).flatMap((bill) => postingsOf(company, bill))
 
 /** The balance of each account, by its id. */

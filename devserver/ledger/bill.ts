@@ -68,11 +68,11 @@ interface BookingRule {
 const buying = {
   priceAccount: c.ACCOUNT_TYPE_BUY_DIFF,
   costAccount: c.ACCOUNT_TYPE_BUY_DIFF,
-} satisfies Partial<BookingRule>
+} satisfies BookingRule
 const selling = {
   priceAccount: c.ACCOUNT_TYPE_SALE_INCOME,
   costAccount: c.ACCOUNT_TYPE_SALE_COST,
-} satisfies Partial<BookingRule>
+} satisfies BookingRule
 
 export const bookingRules: Record<number, BookingRule | undefined> = {
   [c.KVS_BILLTYPE_BUY]: { debtSign: -1, stockSign: 1, ...buying },

@@ -27,7 +27,7 @@ export default defineConfig({
     trace: 'on-first-retry',
   },
   webServer: {
-    command: 'npx vite preview --bypass-lock',
+    command: 'npx vite preview --mode test --bypass-lock',
     wait: { stdout: /Local:\s+(?<client_address>http\S+)/ },
     env: { TZ: zone },
   },

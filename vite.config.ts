@@ -17,6 +17,8 @@ export default defineConfig(({ mode }) => ({
   server: { port: 8080 },
   preview: { port: 8080 },
   build: {
+    // The build for tests lacks the settings of a deployment, so it must not replace the one in `dist`.
+    outDir: mode === 'test' ? 'node_modules/.cache/test-build' : 'dist',
     target: 'es2020',
     // WebKit remembers a module preload that has failed and does not repeat it, not even after a reload.
     modulePreload: false,

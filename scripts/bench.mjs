@@ -10,7 +10,7 @@ import { browserPath } from './browser.mjs'
 
 const START_SIZE_LIMIT = 95
 
-const server = await preview({ preview: { port: 8091 }, logLevel: 'silent' })
+const server = await preview({ mode: 'test', preview: { port: 8091 }, logLevel: 'silent' })
 const address = server.resolvedUrls.local[0]
 const browser = await chromium.launch({ executablePath: browserPath() })
 const context = await browser.newContext({ viewport: { width: 375, height: 667 }, hasTouch: true })

@@ -37,6 +37,24 @@ async function typeQuantity(page: Page, keys: string) {
   await page.getByRole('button', { name: '完成' }).click()
 }
 
+test('digits typed while the keypad is still opening are not lost', async ({ page }) => {
+  await openPicker(page)
+  await wareCard(page, WATER).locator('.lx-ware__name').click()
+  await typeQuantity(page, '7')
+  await press(page, '数量')
+  const field = page.getByRole('textbox', { name: '数量' })
+  await expect(field).toBeFocused()
+  const key = (await page.locator('[data-key="1"]').boundingBox())!
+  await page.getByRole('button', { name: '取消' }).click()
+  await expect(field).toBeHidden()
+
+  await press(page, '数量')
+  await page.mouse.click(key.x + key.width / 2, key.y + key.height / 2)
+  await expect(field).toBeFocused()
+  await page.locator('[data-key="3"]').click()
+  await expect(field).toHaveValue('13')
+})
+
 test('single pieces, cartons and SKUs selected together become rows of the sale', async ({
   page,
 }) => {

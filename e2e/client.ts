@@ -84,8 +84,8 @@ export const test = base.extend<{ server: Server }>({
 
 declare global {
   interface Window {
-    /** While true, each tap comes 200 ms after the one before, as in a double tap. */
-    isDoubleTap?: boolean
+    /** The pause between taps in milliseconds, e.g. 200 for a double tap. By default, taps are a second apart. */
+    tapPause?: number
     /** The pauses before the next keys, in milliseconds. Later keys have the usual pause. */
     keyPauses?: number[]
   }
@@ -111,7 +111,7 @@ function simulateHumanPace() {
   let lastKey = 0
   performance.now = () => realTime() + skippedTime
   const timeOfNextTap = () => {
-    if (window.isDoubleTap) return lastTap + 200
+    if (window.tapPause) return lastTap + window.tapPause
     const time = Math.max(lastTap, lastKey, performance.now()) + 1000
     skippedTime += 1000
     return time

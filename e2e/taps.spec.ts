@@ -26,9 +26,9 @@ async function middleOf(target: Locator): Promise<Point> {
 async function tapTwice(page: Page, { x, y }: Point, target: Locator) {
   await page.mouse.click(x, y)
   await target.click({ trial: true })
-  await page.evaluate(() => void (window.isDoubleTap = true))
+  await page.evaluate(() => void (window.tapPause = 200))
   await page.mouse.click(x, y)
-  await page.evaluate(() => void (window.isDoubleTap = false))
+  await page.evaluate(() => void (window.tapPause = undefined))
 }
 
 const lines = (page: Page) => topPage(page).locator('.goods-line')
@@ -96,6 +96,30 @@ test('a second tap on "确认收货" does not answer the question that the first
   await expect(receiveButton).toHaveCount(0)
 })
 
+test('an impatient second tap on goods types no digit into the sheet that has just opened', async ({
+  page,
+  server,
+}) => {
+  await signIn(page)
+  await press(page, '快速开单')
+  const sheet = topPage(page).locator('.ware-select')
+  const quantity = sheet.getByRole('button', { name: '数量' })
+  await topPage(page).locator('.lx-ware__name').first().click()
+  const point = await middleOf(sheet.locator('[data-key="5"]'))
+  await press(page, '关闭')
+  await expect(sheet).toBeHidden()
+
+  // The tapped goods lie where the key appears.
+  const response = await server.holdResponse('getWareSelect')
+  await page.mouse.click(point.x, point.y)
+  await response.waitForRequest()
+  await response.release()
+  await expect(quantity).toBeVisible()
+  await page.evaluate(() => void (window.tapPause = 350))
+  await page.mouse.click(point.x, point.y)
+  await expect(quantity).toHaveText('0')
+})
+
 test('a double tap on the back button closes only one page', async ({ page }) => {
   await signIn(page)
   await openPage(page, { page: 'basicList', basictype: 306 })
@@ -123,7 +147,7 @@ test('a double tap counts once, even if a busy phone reports both touches before
     phone.send('Input.dispatchTouchEvent', { type, touchPoints })
 
   await page.evaluate(() => {
-    window.addEventListener('pointerdown', () => void (window.isDoubleTap = true), { once: true })
+    window.addEventListener('pointerdown', () => void (window.tapPause = 200), { once: true })
     setTimeout(() => {
       for (const end = Date.now() + 1000; Date.now() < end;);
     })
@@ -140,9 +164,9 @@ test('a second tap does not reach a page that has just opened', async ({ page, s
   await topPage(page).getByRole('button', { name: '退出登录' }).click()
   // On some phones the sign-in button appears under the same finger.
   await loginButton(page).click({ trial: true })
-  await page.evaluate(() => void (window.isDoubleTap = true))
+  await page.evaluate(() => void (window.tapPause = 200))
   await loginButton(page).click()
-  await page.evaluate(() => void (window.isDoubleTap = false))
+  await page.evaluate(() => void (window.tapPause = undefined))
   expect(await server.requests('login')).toHaveLength(1)
   await loginButton(page).click()
   await expect.poll(() => server.requests('login')).toHaveLength(2)

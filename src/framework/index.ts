@@ -20,7 +20,7 @@ export {
   type Screen,
   type ScreenHooks,
 } from './screen'
-export { stopStrayTaps } from './taps'
+export { ignoreTapsUntilDrawn, stopStrayTaps } from './taps'
 export {
   rememberChangeCount,
   markAsChanged,

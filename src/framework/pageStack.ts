@@ -62,6 +62,7 @@ export function closePagesOnBackKey() {
 export function addPage(form: PageForm) {
   openPages.push(form)
   cancelWaitingTaps()
+  ignoreTapsBriefly()
   ignoreTapsUntilDrawn()
   updateHistory()
 }

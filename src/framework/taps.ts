@@ -17,7 +17,7 @@ interface Tap {
 const NOT_DRAWN_YET = Infinity
 
 let ignoreTapsUntil = 0
-/** When the newest page was drawn. Earlier taps are ignored. */
+/** When the newest page or sheet was drawn. Earlier taps are ignored. */
 let pageDrawnAt = 0
 
 /**
@@ -28,9 +28,11 @@ export function ignoreTapsBriefly() {
   ignoreTapsUntil = performance.now() + REPEAT_TIMEOUT
 }
 
-/** Must be called when a new page opens. Taps are ignored until the page is drawn, but at least for a short time. */
+/**
+ * Must be called when a new page opens, or a sheet that has waited for the server. Taps from before the page is drawn
+ * are ignored, and so is a second tap at the same place shortly afterwards.
+ */
 export function ignoreTapsUntilDrawn() {
-  ignoreTapsBriefly()
   pageDrawnAt = NOT_DRAWN_YET
   // Vue renders the page before the next timer runs.
   const notePageDrawn = () => (pageDrawnAt = performance.now())
@@ -38,9 +40,9 @@ export function ignoreTapsUntilDrawn() {
 }
 
 /**
- * Whether a tap follows the previous tap so soon that it must be a mistake. If a new page was drawn in between, the
- * time counts from the drawing, because the user has to notice the page first. Quick taps within the same `data-repeat`
- * element, e.g. on the digits of a keypad, are no mistake.
+ * Whether a tap follows the previous tap so soon that it must be a mistake. If a new page or sheet was drawn in
+ * between, the time counts from the drawing, because the user has to notice the change first. Quick taps within the same
+ * `data-repeat` element, e.g. on the digits of a keypad, are no mistake.
  */
 function isAccidentalRepeat(tap: Tap, previous?: Tap) {
   if (!previous) return false

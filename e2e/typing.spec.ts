@@ -29,6 +29,24 @@ test('entering a date changes no amount, and typing a discounted price does not 
   await expect(figure(page, '折扣')).toContainText('12.5')
 })
 
+test('the fields of a row stay in place when the keypad closes, so that the next tap hits the right one', async ({
+  page,
+}) => {
+  await signIn(page)
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await scanGoods(page, BIG_WATER)
+  await figure(page, '数量').click()
+  await press(page, '详情')
+  await figure(page, '折前单价').click()
+  await press(page, '5')
+  const { x, y } = (await figure(page, '折后单价').boundingBox())!
+  await press(page, '完成')
+  await page.mouse.click(x + 10, y + 10)
+  await press(page, '4')
+  await expect(figure(page, '折前单价')).toContainText('5.00')
+  await expect(figure(page, '折后单价')).toContainText('4')
+})
+
 test('a unit price with tax is the same when its draft is opened again', async ({ page }) => {
   await signIn(page)
   await openBill(page, { page: 'billBuy', billtype: 15001 })

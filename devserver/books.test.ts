@@ -277,6 +277,17 @@ test('all postings of the demo data go to existing accounts', () => {
   }
 })
 
+test.each([
+  ['a customer', c.KVS_BASICTYPE_CUSTOMER],
+  ['any partner, as for a saved bill', c.KVS_BASICTYPE_CLIENT],
+])('what a customer owes is returned with their record, requested as %s', (_, basictype) => {
+  const [id, { receivesumto }] = [...partnerBalances(company)].find(
+    ([, owed]) => owed.receivesumto,
+  )!
+  const search = { basictype, searchtype: c.SEARCH_BY_ID, searchstr: id }
+  expect(send('searchBasic', search).result.basic).toMatchObject({ id, receivesumto })
+})
+
 test('the number of a new bill is not given to anybody else', () => {
   const open = (who: 'li' | 'wang') =>
     send('getBillEdit', { billtype: SALE, billid: 0 }, who).result.bill as Bill

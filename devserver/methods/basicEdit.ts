@@ -73,12 +73,12 @@ export function basicEdit(
   return { basic, plug }
 }
 
-/** Whether an object, or an object nested in it, refers to a record by its id. */
+/** Whether an object, or an object nested in it, refers to a record by its id. SKUs list several ids, e.g. "12,15". */
 function mentions(entry: unknown, id: number): boolean {
   if (!isOA(entry)) return false
   return Object.entries(entry).some(([key, value]) => {
     const isId = key === 'id' || key.endsWith('_id')
-    return (isId && Number(value) === id) || mentions(value, id)
+    return (isId && String(value).split(',').includes(String(id))) || mentions(value, id)
   })
 }
 

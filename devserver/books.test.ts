@@ -288,6 +288,22 @@ test.each([
   expect(send('searchBasic', search).result.basic).toMatchObject({ id, receivesumto })
 })
 
+test('a new bill has the store that was made the default last, and none after this store was deleted', () => {
+  const storeOfNewBill = () =>
+    send('getBillEdit', { billtype: SALE, billid: 0 }).result.bill.stock_out_id as number
+  const main = first(c.KVS_BASICTYPE_STOCK)
+  const makeDefault = (store: object) =>
+    send('saveBasic', { basictype: c.KVS_BASICTYPE_STOCK, name: '新仓', ismain: '1', ...store })
+      .result
+
+  const { basicid } = makeDefault({})
+  expect(storeOfNewBill()).toBe(basicid)
+  send('deleteBasic', { basictype: c.KVS_BASICTYPE_STOCK, basicid })
+  expect(storeOfNewBill()).toBeUndefined()
+  makeDefault({ basicid: main, name: '主仓库' })
+  expect(storeOfNewBill()).toBe(main)
+})
+
 test('the number of a new bill is not given to anybody else', () => {
   const open = (who: 'li' | 'wang') =>
     send('getBillEdit', { billtype: SALE, billid: 0 }, who).result.bill as Bill

@@ -161,6 +161,8 @@ export const basicEditMethods: CallerMethods = {
 
     Object.assign(record, changed)
     if (!before) table.push(record)
+    // There is only one default store.
+    if (record.ismain) for (const other of others) other.ismain = 0
     return { basicid: record.id }
   },
 
@@ -168,6 +170,7 @@ export const basicEditMethods: CallerMethods = {
     const record = requireRecord(caller.company, basictype, basicid)
     requireRight(caller, getBasicAction(basictype, 'del', record.accounttype))
     requireUnused(caller.company, record)
-    record.deleted = 1
+    // A deleted store cannot stay the default store.
+    Object.assign(record, { deleted: 1, ismain: 0 })
   },
 }

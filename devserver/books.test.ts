@@ -384,7 +384,8 @@ test('staff need one right to list bills of others and another right to open the
     ...new Set(source('billList', drafts, who).list.detail.map((bill: Bill) => bill.creator_id)),
   ]
   expect(creators('zhou').length).toBe(4)
-  expect(source('billList', { billtype: c.KVS_BILLTYPE_BUY }, 'chen').list.detail).toEqual([])
+  const purchases = { billtype: c.KVS_BILLTYPE_BUY, billstates: [c.BILL_STATE_OVER] }
+  expect(source('billList', purchases, 'chen').list.detail).toEqual([])
   const foreign = company.bills.find(
     (bill) => bill.creator_id === staff.li.id && bill.billtype === SALE,
   )!

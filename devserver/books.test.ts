@@ -277,6 +277,33 @@ test('all postings of the demo data go to existing accounts', () => {
   }
 })
 
+test.each([
+  ['a customer', c.KVS_BASICTYPE_CUSTOMER],
+  ['any partner, as for a saved bill', c.KVS_BASICTYPE_CLIENT],
+])('what a customer owes is returned with their record, requested as %s', (_, basictype) => {
+  const [id, { receivesumto }] = [...partnerBalances(company)].find(
+    ([, owed]) => owed.receivesumto,
+  )!
+  const search = { basictype, searchtype: c.SEARCH_BY_ID, searchstr: id }
+  expect(send('searchBasic', search).result.basic).toMatchObject({ id, receivesumto })
+})
+
+test('a new bill has the store that was made the default last, and none after this store was deleted', () => {
+  const storeOfNewBill = () =>
+    send('getBillEdit', { billtype: SALE, billid: 0 }).result.bill.stock_out_id as number
+  const main = first(c.KVS_BASICTYPE_STOCK)
+  const makeDefault = (store: object) =>
+    send('saveBasic', { basictype: c.KVS_BASICTYPE_STOCK, name: '新仓', ismain: '1', ...store })
+      .result
+
+  const { basicid } = makeDefault({})
+  expect(storeOfNewBill()).toBe(basicid)
+  send('deleteBasic', { basictype: c.KVS_BASICTYPE_STOCK, basicid })
+  expect(storeOfNewBill()).toBeUndefined()
+  makeDefault({ basicid: main, name: '主仓库' })
+  expect(storeOfNewBill()).toBe(main)
+})
+
 test('the number of a new bill is not given to anybody else', () => {
   const open = (who: 'li' | 'wang') =>
     send('getBillEdit', { billtype: SALE, billid: 0 }, who).result.bill as Bill
@@ -357,7 +384,8 @@ test('staff need one right to list bills of others and another right to open the
     ...new Set(source('billList', drafts, who).list.detail.map((bill: Bill) => bill.creator_id)),
   ]
   expect(creators('zhou').length).toBe(4)
-  expect(source('billList', { billtype: c.KVS_BILLTYPE_BUY }, 'chen').list.detail).toEqual([])
+  const purchases = { billtype: c.KVS_BILLTYPE_BUY, billstates: [c.BILL_STATE_OVER] }
+  expect(source('billList', purchases, 'chen').list.detail).toEqual([])
   const foreign = company.bills.find(
     (bill) => bill.creator_id === staff.li.id && bill.billtype === SALE,
   )!

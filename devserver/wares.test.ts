@@ -90,7 +90,7 @@ test('several goods and units can have no barcode, which may be sent as 0', () =
   }
 })
 
-test('a property value that SKUs use cannot be deleted', () => {
+test('a property value cannot be deleted while SKUs use it, in goods or only in bills', () => {
   const property = companyOf(world, 57).records[2007].find(({ name }) => name === '颜色')!
   const [red, , white] = property.props as { id: number; name: string }[]
   const without = ({ id }: { id: number }) =>
@@ -100,6 +100,8 @@ test('a property value that SKUs use cannot be deleted', () => {
     }).msg
   expect(without(red)).toBe('红已被使用，不能删除！')
   expect(without(white)).toBeFalsy()
+  for (const ware of goods()) Object.assign(ware, { prop: [], sku: [], price: [] })
+  expect(without(red)).toBe('红已被使用，不能删除！')
 })
 
 test('the goods of a cart are returned with their prices, and unknown ids are left out', () => {

@@ -101,7 +101,7 @@ export function findRecords(company: Company, param: RecordFilter): Basic[] {
 
 /** Adds to each partner the debts between them and the company. Other records stay as they are. */
 function withBalances(company: Company, basictype: number, records: Basic[]): Basic[] {
-  if (!partnerKinds[basictype]) return records
+  if (basictype !== KVS_BASICTYPE_CLIENT && !partnerKinds[basictype]) return records
   const open = partnerBalances(company)
   return records.map((partner) => ({ ...partner, ...open.get(partner.id) }))
 }

@@ -73,12 +73,12 @@ export function basicEdit(
   return { basic, plug }
 }
 
-/** Whether an object, or an object nested in it, refers to a record by its id. */
+/** Whether an object, or an object nested in it, refers to a record by its id. SKUs list several ids, e.g. "12,15". */
 function mentions(entry: unknown, id: number): boolean {
   if (!isOA(entry)) return false
   return Object.entries(entry).some(([key, value]) => {
     const isId = key === 'id' || key.endsWith('_id')
-    return (isId && Number(value) === id) || mentions(value, id)
+    return (isId && String(value).split(',').includes(String(id))) || mentions(value, id)
   })
 }
 
@@ -161,6 +161,8 @@ export const basicEditMethods: CallerMethods = {
 
     Object.assign(record, changed)
     if (!before) table.push(record)
+    // There is only one default store.
+    if (record.ismain) for (const other of others) other.ismain = 0
     return { basicid: record.id }
   },
 
@@ -168,6 +170,7 @@ export const basicEditMethods: CallerMethods = {
     const record = requireRecord(caller.company, basictype, basicid)
     requireRight(caller, getBasicAction(basictype, 'del', record.accounttype))
     requireUnused(caller.company, record)
-    record.deleted = 1
+    // A deleted store cannot stay the default store.
+    Object.assign(record, { deleted: 1, ismain: 0 })
   },
 }

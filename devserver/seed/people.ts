@@ -30,26 +30,21 @@ const member = (companyId: number, limit: Membership['limit']): Membership => ({
   settings: {},
 })
 
-/** Rights of a clerk: may see goods and stock, and write sales for any customer. */
+/** Rights of a clerk: may see goods and stock, write sales for any customer, and see drafts in lists. */
 const clerk = [
   ACTION_WARE_LIST,
   String(ACTION_STOCK_WARE),
   ACTION_CUSTOMER_LIST,
   ACTION_SALE_BILL_EDIT,
   ACTION_SALE_BILL_LIST,
+  ACTION_BILL_DRAFT,
 ]
 
 /**
  * Rights of a cashier: may also write sale returns and receipts, and see all bills in lists, but not open those
  * of other staff.
  */
-const cashier = [
-  ...clerk,
-  ACTION_SALE_BACK_BILL_EDIT,
-  ACTION_GATHER_BILL_EDIT,
-  ACTION_BILL_CENTER,
-  ACTION_BILL_DRAFT,
-]
+const cashier = [...clerk, ACTION_SALE_BACK_BILL_EDIT, ACTION_GATHER_BILL_EDIT, ACTION_BILL_CENTER]
 
 const person = (
   { id, name }: { id: number; name: string },

@@ -11,7 +11,7 @@ interface Parts {
   foot: string[]
 }
 
-/** The name of a ware has its own line, so that long names do not shift the columns below. */
+/** The name of a ware or account has its own line, so that long names do not shift the columns below. */
 const goods = (price: string, sum: string) => [
   '  数量      单价      金额',
   '{rownum}. {商品名称}({商品单位}) {商品属性}',
@@ -19,7 +19,7 @@ const goods = (price: string, sum: string) => [
 ]
 const sold = goods('税后单价', '税后金额')
 const moved = goods('单价', '金额')
-const money = ['  科目                金额', '#rownum{20科目名称}{金额}']
+const money = ['  科目                金额', '{rownum}. {科目名称}', '                      {金额}']
 
 const paid = ['单据金额：{单据金额}', '已付金额：{已付金额}', '未付金额：{未付金额}']
 const trade = ['合计数量：{合计数量}', '优惠金额：{优惠金额}', ...paid]
@@ -53,7 +53,7 @@ const parts: Record<number, Parts | undefined> = {
   [kind.KVS_BILLTYPE_GATHER]: {
     head: ['客户：{客户}'],
     rows: money,
-    foot: ['优惠金额：{优惠金额}', '收款金额：{单据金额}'],
+    foot: ['优惠金额：{优惠金额}', '收款金额：{合计金额}'],
   },
   [kind.KVS_BILLTYPE_RECHARGE]: {
     head: ['客户：{客户}'],
@@ -63,7 +63,7 @@ const parts: Record<number, Parts | undefined> = {
   [kind.KVS_BILLTYPE_PAY]: {
     head: ['供应商：{供应商}'],
     rows: money,
-    foot: ['优惠金额：{优惠金额}', '付款金额：{单据金额}'],
+    foot: ['优惠金额：{优惠金额}', '付款金额：{合计金额}'],
   },
   [kind.KVS_BILLTYPE_INCOME]: { head: ['付款单位：{客户}'], rows: money, foot: paid },
   [kind.KVS_BILLTYPE_EXPENSE]: { head: ['收款单位：{客户}'], rows: money, foot: paid },

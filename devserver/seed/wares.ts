@@ -70,7 +70,6 @@ export function addWare(
     unitname,
     parent_id: assign.id,
     brand_id: brand.id,
-    brand: brand.name,
     standard: name.split(' ').at(-1),
     weight: money(0.1 + (number % 12) / 8),
     isactive: number % 17 === 0 ? 1 : 0,

@@ -164,7 +164,7 @@ export const addressLine = (record: Partial<BillHeader>) => {
 
 /**
  * The rule of the two payment fields, account and amount. The amount is locked if there are several payments, or one by
- * card or coupon: such payments are changed on the pages where they were entered.
+ * card or cash coupon: such payments are changed on the pages where they were entered.
  */
 const paymentRule: KeyRule = {
   allow: ({ editable, payment }) => editable && payment.length <= 1 && !hasVoucherPayment(payment),

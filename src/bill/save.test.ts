@@ -40,6 +40,7 @@ beforeEach(() => {
   vi.clearAllMocks()
   vi.mocked(closeToast).mockReset()
   vi.mocked(kvsaSaveBill).mockResolvedValue(70)
+  vi.mocked(getBillList).mockResolvedValue({ detail: [] } as never)
   Object.assign(lxapp, { system: {}, operator: { id: 5 }, promote: undefined, cache: {} })
 })
 

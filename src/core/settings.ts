@@ -1,8 +1,11 @@
-/** Settings of a deployment, fixed when the client is built. `.env.example` explains them. */
+/**
+ * Settings of a deployment, fixed when the client is built. `.env.example` explains them. A setting that is left empty
+ * has its default, like a missing one.
+ */
 const env = import.meta.env
 
 export const SERVER = {
-  url: env.VITE_SERVER_URL ?? '/api',
+  url: env.VITE_SERVER_URL || '/api',
   version: 'morvi',
 }
 
@@ -27,7 +30,7 @@ export const WX_OAUTH_URL = env.VITE_WX_OAUTH_URL
 /** The installed app's id at WeChat, used for sharing. */
 export const WX_APP_KEY = env.VITE_WX_APP_KEY ?? ''
 /** Content of the QR code on the about page: a URL, or by default the name of this app's WeChat account. */
-export const WX_ACCOUNT = env.VITE_WX_ACCOUNT ?? '澜星软件'
+export const WX_ACCOUNT = env.VITE_WX_ACCOUNT || '澜星软件'
 export const WX_THIRD_APP_ID = env.VITE_WX_THIRD_APP_ID ?? ''
 
 /** WeChat's payment page sends the user back to this URL. */

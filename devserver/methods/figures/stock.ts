@@ -1,5 +1,5 @@
 import { getWarePropValueName, type Ware } from '@/trade'
-import { KVS_BASICTYPE_CLIENT, KVS_BASICTYPE_WARE } from '@/core/constants'
+import { KVS_BASICTYPE_BRAND, KVS_BASICTYPE_CLIENT, KVS_BASICTYPE_WARE } from '@/core/constants'
 import type {
   ListData,
   ListParam,
@@ -55,6 +55,7 @@ export function stockList(
   const providers = new Map(
     recordsOf(company, KVS_BASICTYPE_CLIENT).map((partner) => [partner.id, partner]),
   )
+  const brands = new Map(recordsOf(company, KVS_BASICTYPE_BRAND).map(({ id, name }) => [id, name]))
   const page = pageOf(found, param).list
   const detail = page.detail.map(({ ware, move, quantity, sumto }) => {
     // The data of a batch is in the first bill row that moved it.
@@ -63,7 +64,7 @@ export function stockList(
     )
     const { blocknumber, productdate, expiredate, provider_id = 0 } = first?.row ?? {}
     return {
-      ware: ware as StockWareRow['ware'],
+      ware: { ...ware, brand: brands.get(Number(ware.brand_id)) } as StockWareRow['ware'],
       prop_value_name: showsku ? getWarePropValueName(ware as Ware, move.prop_value_id) : '',
       quantity,
       sumto: money(sumto),

@@ -65,7 +65,10 @@ async function isSignedIn() {
   return lxapp.isLogin
 }
 
-/** Returns whether a user is signed in. If nobody is, first gives the user the chance to sign in. */
+/**
+ * Returns whether a user is signed in. If nobody is, first opens the sign-in page, or repeats the user check if the
+ * server did not respond to it.
+ */
 export async function ensureSignedIn(): Promise<boolean> {
   if (await isSignedIn()) return true
   if (hasUserCheckFailed()) await repeatUserCheck()

@@ -34,7 +34,7 @@ const saveAndPrint = (bill: BaseBill, billstate: number) => save(bill, billstate
 
 /**
  * What the bill does on events of the page header, by event name. At present, the header has no buttons for them. An
- * event with `shortcutFor` only works while the footer button of this name can be used.
+ * event with `shortcutFor` only works while the bill allows the button of this name.
  */
 const headerEvents: Record<
   string,

@@ -44,6 +44,7 @@ test('a single receipt is printed after all goods are loaded, even those scanned
 test.each([
   ['fails', () => Promise.reject(new Error('服务器繁忙'))],
   ['never ends', () => new Promise<never>(() => {})],
+  ['finds no goods', async () => ({})],
 ])('if a lookup %s, nothing is printed until the user has dismissed it', async (_, find) => {
   const { bill, told } = saleWithScan(find)
   void btnPrintClick(bill)

@@ -85,6 +85,10 @@ test('single pieces, cartons and SKUs selected together become rows of the sale'
   await press(page, '确定')
   await expect(topPage(page).locator('.ware-view__picked')).toContainText('蓝,大')
   await press(page, '确定')
+  await add(page, TEA)
+  await topPage(page).getByRole('radio', { name: '箱' }).click()
+  await press(page, '确定')
+  await expect(page.getByText('修改后未选中，没有更新！')).toBeVisible()
   await expect(selectedCount(page)).toHaveText('已选3种8个')
 
   await press(page, '确认')

@@ -33,6 +33,7 @@ export type BillForm = Pick<
   | 'expect'
   | 'scan'
   | 'lookups'
+  | 'waitForLookups'
   | 'scanReceiver'
   | 'isBelowOtherPage'
   | 'hideLoading'

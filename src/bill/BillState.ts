@@ -100,6 +100,8 @@ export class BillState {
   customerChosen = false
   /** Whether prices have changed after the user tapped "save". The user must see them before the bill is posted. */
   userMustCheckPrices = false
+  /** Whether the bill is being printed, from the tap on "打印" on. */
+  isPrinting = false
   payment: Payment[] = []
   /**
    * The full amount that was filled into the payment field, e.g. by the button "全额" (pay in full). As long as the

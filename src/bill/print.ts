@@ -12,8 +12,25 @@ function printCurrentBill(bill: BaseBill, extraData: object = {}) {
   return printBill(bill.form, bill.billtype, createRecord)
 }
 
+/**
+ * Prints the bill as soon as all its goods and prices are loaded. If some cannot be loaded, shows a message instead.
+ * Further taps until the receipt is sent to the printer print no second one.
+ */
 export async function btnPrintClick(bill: BaseBill) {
-  if (bill.loaded) await printCurrentBill(bill)
+  const { form } = bill
+  if (bill.isPrinting) return form.showTip('打印中，请稍后！')
+  bill.isPrinting = true
+  try {
+    const fault = await form.load(() => form.waitForLookups())
+    // After the user has left the page, no more goods are added, so the receipt would be incomplete.
+    if (!form.isOpen || !bill.loaded) return
+    if (fault) return form.showTip(fault)
+    // The amount in a field that still has the focus is not in the totals yet.
+    bill.calcSumTo()
+    await printCurrentBill(bill)
+  } finally {
+    bill.isPrinting = false
+  }
 }
 
 /** Whether the bill may be printed now. If not, shows why: some companies only print posted bills. */

@@ -283,6 +283,17 @@ export class Form extends BaseForm {
     return this.expect(`条码 ${code}`, findOrReject, accept)
   }
 
+  /** Waits until no lookup is running. If lookups have failed, returns a message: the user has to retry or dismiss them. */
+  async waitForLookups(): Promise<string | undefined> {
+    const failedBefore = this.lookups.failed
+    await this.lookups.waitUntilIdle()
+    // Failed lookups count. Barcodes that were scanned and rejected during a `finish` do not.
+    const isBlocking = (lookup: Lookup) =>
+      lookup.fault !== REJECTED_WHILE_FINISHING || failedBefore.includes(lookup)
+    const blockingLookups = this.lookups.list.filter(isBlocking)
+    if (blockingLookups.length) return `${blockingLookups.length}项未加入，请重试或忽略！`
+  }
+
   /**
    * Sends a command that closes the page, after all running lookups have ended. If a lookup has failed, the command is
    * not sent: the user has to retry or dismiss the lookup first.
@@ -290,17 +301,9 @@ export class Form extends BaseForm {
   finish(run: () => Promise<unknown>, loading = PLEASE_WAIT) {
     return this.submit(async () => {
       this.finishing = true
-      const failedBefore = this.lookups.failed
       try {
-        await this.lookups.waitForAll()
-        // Failed lookups stop the command. Barcodes that were scanned and rejected during the command do not.
-        const isBlocking = (lookup: Lookup) =>
-          lookup.fault !== REJECTED_WHILE_FINISHING || failedBefore.includes(lookup)
-        const blockingLookups = this.lookups.list.filter(isBlocking)
-        if (blockingLookups.length) {
-          this.showTip(`${blockingLookups.length}项未加入，请重试或忽略！`)
-          return
-        }
+        const fault = await this.waitForLookups()
+        if (fault) return this.showTip(fault)
         // If the user has left the page during the lookups, the command is not sent.
         if (!this.isOpen) throw new Error(PAGE_CLOSED)
         await run()

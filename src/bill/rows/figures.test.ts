@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { PRICE_TYPE_RETAIL } from '@/core/constants'
 import { recalculatedFields, findTypedPriceColumn, type NumberField } from './figures'
 import { createGoodsRow, type GoodsRow } from './row'
 
@@ -40,6 +41,8 @@ test.each<[NumberField, number, Partial<GoodsRow>]>([
 
 test.each<[NumberField, number, NumberField, number]>([
   ['taxprice', 33.6, 'taxsumto', 336],
+  // The calculated price, 1.08, leads to the same total for 3 pieces, but to 10.98 for 10.
+  ['taxprice', 1.1, 'taxsumto', 11],
   ['discountprice', 8.4, 'discountsumto', 84],
   ['price', 8.4, 'sumto', 84],
   ['taxsumto', 30, 'taxsumto', 100],
@@ -51,6 +54,11 @@ test.each<[NumberField, number, NumberField, number]>([
     lastPriceColumn: findTypedPriceColumn(createGoodsRow({ ...typed, lastPriceColumn: undefined })),
   }
   expect(type(reopened, 'quantity', 10)).toMatchObject({ [amount]: sumto })
+})
+
+test('a reopened row with a price from the price list is calculated from the price before tax', () => {
+  const listed = createGoodsRow({ price: 1.1, taxrate: 13, pricetype: PRICE_TYPE_RETAIL })
+  expect(findTypedPriceColumn(type(listed, 'quantity', 1))).toBe('price')
 })
 
 test.each<[NumberField, number, Partial<GoodsRow>]>([

@@ -201,12 +201,15 @@ const amountFields = ['sumto', 'discountsumto', 'taxation', 'taxsumto'] as const
 
 /**
  * Finds out which unit price of a saved row was typed last, because the server does not store this. Returns the first
- * price that leads to the saved amounts.
+ * price that leads to the saved amounts. If the price was typed (no `pricetype`), tries the price with tax first, because
+ * this is the price that users type into a row ("单价").
  */
 export function findTypedPriceColumn(savedRow: GoodsRow) {
   const leadsToSavedAmounts = (column: PriceColumn) => {
     const calculated = recalculatedFields(savedRow, column)
     return amountFields.every((field) => calculated[field] === savedRow[field])
   }
-  return priceColumns.find(leadsToSavedAmounts)
+  const wasTyped = !savedRow.pricetype
+  const columnsToTry: PriceColumn[] = wasTyped ? ['taxprice', ...priceColumns] : priceColumns
+  return columnsToTry.find(leadsToSavedAmounts)
 }

@@ -51,8 +51,8 @@ async function addFoundGoods(
   const ware = found?.basic as Ware | undefined
   const isSkuMissing = ware?.useprop && !found?.prop_value_id
   if (!found || !ware?.id || isSkuMissing) {
-    // The goods picker must not open while the bill is being saved, or on top of another page.
-    if (bill.form.finishing || bill.form.isBelowOtherPage)
+    // The goods picker must not open while the bill is being saved or printed, or on top of another page.
+    if (bill.form.finishing || bill.isPrinting || bill.form.isBelowOtherPage)
       return ware?.id ? '请选择商品属性' : '没有此商品'
     void afterScan?.()
     void btnSelectWareClick(bill, code)

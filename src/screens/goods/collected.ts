@@ -1,4 +1,4 @@
-import { F2F, S2F } from '@/core/comDriver'
+import { F2F, S2F, S2I } from '@/core/comDriver'
 import { DECIMAL_QUANTITY, DECIMAL_SUMTO } from '@/core/constants'
 import type { CartChange, CartItem, CartProp } from '@/data'
 import type { Basic } from '@/server/contract'
@@ -15,14 +15,20 @@ export interface ListedWare extends Basic, Partial<PriceTerms> {
   handorder?: number
   /** The quantity of this ware in the basket, filled in by `fillCartQuantities`. */
   cartQuantity?: number
+  /** Whether the basket has this ware in another unit than the list shows. Filled in by `fillCartQuantities`. */
+  hasOtherUnitInCart?: boolean
 }
 
 const findBasketItem = (id: unknown, lines: CartItem[]) =>
   lines.find(({ ware }) => String(ware.id) === String(id))
 
 export function fillCartQuantities(rows: ListedWare[], lines: CartItem[]) {
-  const quantities = new Map(lines.map(({ ware, quantity }) => [String(ware.id), quantity]))
-  for (const row of rows) row.cartQuantity = quantities.get(String(row.id)) ?? 0
+  const items = new Map(lines.map((item) => [String(item.ware.id), item]))
+  for (const row of rows) {
+    const item = items.get(String(row.id))
+    row.cartQuantity = item?.quantity ?? 0
+    row.hasOtherUnitInCart = item?.props.some(({ unitno }) => S2I(unitno) !== S2I(row.unitno))
+  }
 }
 
 /** Returns the number of different goods in a basket, their quantity and their amount. */

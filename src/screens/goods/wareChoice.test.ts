@@ -101,6 +101,27 @@ test('a picked SKU keeps its unit when changed, and is selected when the ware is
   expect([again.orderquantity, again.isInBasket]).toEqual([1, false])
 })
 
+test('a changed quantity or unit counts as unused until it is in the basket', () => {
+  const cart = new Cart()
+  const first = new WareChoice(shirt(), cart)
+  choose(first, 1, 3)
+  first.addCart()
+
+  const choice = new WareChoice(shirt(), cart)
+  choice.onSkuChange(choice.pickedSkus[0], 1)
+  expect(choice.hasUnusedChange).toBe(false)
+  choice.setQuantity(5)
+  expect(choice.hasUnusedChange).toBe(true)
+  choice.addCart()
+  expect(choice.hasUnusedChange).toBe(false)
+  choice.unitno = 0
+  expect(choice.hasUnusedChange).toBe(true)
+  // The user chooses another SKU and returns. The page shows the unit in the basket again.
+  choose(choice, 4)
+  choose(choice, 3)
+  expect(choice.hasUnusedChange).toBe(false)
+})
+
 test('a typed price stays when the quantity changes, but not in another unit', () => {
   const cart = new Cart()
   const typed = { prop_value_id: '1,3', unitno: 1, unitrate: 10, price: 280, pricetype: 0 }

@@ -25,6 +25,8 @@ export class WareChoice {
   unitno?: number
   multiSelect = false
   orderquantity = 1
+  /** The value of `_quantityAndUnit` that was last read from the basket or written to it. */
+  _unchangedQuantityAndUnit = ''
 
   constructor(
     readonly ware: ChosenWare,
@@ -34,6 +36,7 @@ export class WareChoice {
     const self = reactive(this) as this
     self.getDefaultData()
     self.orderquantity = self.getCartQuantity()
+    self._unchangedQuantityAndUnit = self._quantityAndUnit
     return self
   }
 
@@ -96,6 +99,15 @@ export class WareChoice {
     return this._unitData()
   }
 
+  get _quantityAndUnit() {
+    return `${this.orderquantity} ${this.unit.unitno}`
+  }
+
+  /** Whether the user has changed the quantity or unit without putting this change into the basket. */
+  get hasUnusedChange() {
+    return this._quantityAndUnit !== this._unchangedQuantityAndUnit
+  }
+
   get stockquantity() {
     return getStockQuantity(this.ware, this._singleSkuKey) / this.unit.unitrate
   }
@@ -148,6 +160,7 @@ export class WareChoice {
     if (hasSeveralSkus) return
     this.orderquantity = this.getCartQuantity()
     if (this._chosenLine) this.unitno = this._chosenLine.unitno
+    this._unchangedQuantityAndUnit = this._quantityAndUnit
   }
 
   multiSelectChange() {
@@ -174,6 +187,7 @@ export class WareChoice {
     lines: SkuQuantity[] = [{ prop_value_id: this._singleSkuKey, quantity: this.orderquantity }],
   ) {
     this._writeToBasket(lines, this.unit.unitno, true)
+    this._unchangedQuantityAndUnit = this._quantityAndUnit
   }
 
   /** Whether the basket has one of the chosen SKUs. If no SKU is chosen, whether the basket has this ware at all. */

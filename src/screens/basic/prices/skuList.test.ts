@@ -48,3 +48,21 @@ test('a new SKU gets a numbered code and the prices of the ware', () => {
   expect(second.code).toBe('G7_2')
   expect(makeSkus({}, kinds)[1].code).toBe('2')
 })
+
+test('existing SKUs stay as they are, and new ones get codes that no SKU has', () => {
+  const sku = (id: number, code: string, barcode: string, retailprice: number) => {
+    const prop_value_id = String(id)
+    return { id: id + 1000, prop_value_id, prop_value_name: '', code, barcode, retailprice }
+  }
+  const edited = sku(971, 'G7_1', '6901', 8)
+  // For example after the ware was switched to prices per SKU.
+  const unpriced = sku(972, 'G7_3', '6902', 0)
+  const ofDeselectedValue = sku(999, 'G7_2', '6903', 8)
+  const ware = { code: 'G7', retailprice: 9.5, sku: [edited, unpriced, ofDeselectedValue] }
+  const rowsOnPage = [{ ...edited, barcode: '6909' }]
+  expect(makeSkus(ware, [kind('a', ['1', '2', '3'])], rowsOnPage)).toMatchObject([
+    { id: 1971, code: 'G7_1', barcode: '6909', retailprice: 8 },
+    { id: 1972, code: 'G7_3', barcode: '6902', retailprice: 9.5 },
+    { prop_value_id: '973', code: 'G7_4', retailprice: 9.5 },
+  ])
+})

@@ -75,8 +75,8 @@ function textsBeforeTyping(keys: TypedKey[]) {
  * Returns the index of a barcode's first key if an amount was typed by hand right before the barcode, otherwise 0.
  *
  * People pause after each digit of an amount, e.g. "1 2 6901234567892". So after several pauses, the barcode begins
- * behind the last pause that is followed by enough digits. A single pause may come from the scanner and is ignored. So
- * are pauses that are usual within the code of a slow scanner: before a scan, people pause for longer.
+ * behind the last long pause that is followed by enough digits. Shorter pauses can lie within the code of a slow
+ * scanner. If there is only a single pause, it may come from the scanner and is ignored.
  */
 function findBarcodeStart(keys: TypedKey[]) {
   const latestStart = keys.length - BARCODE_LENGTH

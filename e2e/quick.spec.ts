@@ -17,6 +17,7 @@ import {
 
 const WATER = '山泉矿泉水 550ml'
 const BOXED = '晨光里矿泉水 550ml'
+const BOXED_CARTON = '69000000003881'
 /** Comes in two colours and two sizes. */
 const TEA = '金穗冰红茶 1L'
 /** Each size has its own price. */
@@ -224,6 +225,26 @@ test('scanned goods open at once, an unknown barcode is searched for, and past s
   await press(page, '搜索商品快速开单')
   await press(page, WATER)
   await expect(topPage(page).locator('.ware-select')).toContainText(WATER)
+})
+
+test('a scanned carton is entered in cartons, unless its goods are already selected in another unit', async ({
+  page,
+}) => {
+  await page.addInitScript({ path: 'devserver/standins/container.js' })
+  await signIn(page)
+  await press(page, '搜索商品快速开单')
+  const scanCarton = async () => {
+    page.once('dialog', (dialog) => dialog.accept(BOXED_CARTON))
+    await press(page, '扫码')
+    await expect(topPage(page).locator('.ware-select')).toContainText(BOXED)
+  }
+  await scanCarton()
+  await expect(topPage(page).getByRole('radio', { name: '箱' })).toBeChecked()
+  await topPage(page).getByRole('radio', { name: '瓶' }).click()
+  await enterQuantity(page, '数量', '2')
+  await press(page, '确认')
+  await scanCarton()
+  await expect(topPage(page).getByRole('radio', { name: '瓶' })).toBeChecked()
 })
 
 test('goods that arrive late after a scan do not replace those that were opened meanwhile', async ({

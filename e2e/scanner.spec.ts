@@ -56,6 +56,20 @@ test('each scanned barcode is added to the bill once, whatever field has the foc
   await expect(lines).toHaveCount(6)
 })
 
+test('a barcode that a handheld inserts as a whole is added to the bill and leaves the amount in use as it is', async ({
+  page,
+}) => {
+  const lines = await startSale(page)
+  const paid = topPage(page).getByRole('textbox', { name: '收款金额' })
+  await paid.fill('100')
+  await page.keyboard.insertText(barcodeOf(1))
+  await page.keyboard.press('Enter')
+  await expect(lines).toHaveCount(1)
+  await expect(paid).toHaveValue('100')
+  await page.keyboard.type('50')
+  await expect(paid).toHaveValue('50')
+})
+
 test('a barcode scanned into a search replaces the previous one', async ({ page }) => {
   await signIn(page)
   await openPage(page, { page: 'basicList', basictype: 308 })

@@ -74,6 +74,22 @@ test.each<
     'scanned',
     '50',
   ],
+  [
+    'is recognised even if the scanner is slow',
+    amount,
+    '6901234567892',
+    even(80, '6901234567892'),
+    'scanned',
+    '50',
+  ],
+  [
+    'is recognised completely if a slow scanner types its end faster',
+    amount,
+    '690123456789212345',
+    [5, 60, 60, 60, 60, 60, ...even(40, '123456789012')],
+    'scanned',
+    '50',
+  ],
   ['stays in a text field', text, CODE, even(5), undefined, `50${CODE}`],
   [
     'is not recognised if it is typed by hand',

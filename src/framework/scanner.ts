@@ -189,6 +189,18 @@ function deliverScannedCode(code: TypedCode, endKey: KeyboardEvent) {
   stopEvent(endKey)
 }
 
+/**
+ * Passes on a code that a handheld has tried to insert into an amount as a whole. The caller must have cancelled the
+ * insertion. As after any scan, the next key replaces the amount.
+ */
+export function deliverInsertedCode(code: string, amountField: HTMLInputElement) {
+  typedKeys = []
+  // The Enter that ends the code must not close the field or confirm its sheet.
+  ignoreEnterUntil = performance.now() + NEXT_KEY_TIMEOUT
+  reselectActiveAmount(amountField)
+  searchOrPassToPage(code)
+}
+
 /** Passes on the scanned or typed code that has ended with this key. */
 function deliverTypedKeys(endKey: KeyboardEvent) {
   const enterGap = endKey.timeStamp - lastKeyTime

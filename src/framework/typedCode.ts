@@ -8,9 +8,11 @@ export const NEXT_KEY_TIMEOUT = 300
 const MIN_CODE_LENGTH = 6
 /** A scanner types most keys, including Enter, within this time after the previous key (ms). People are slower. */
 const MAX_SCANNER_GAP = 45
-/** Right after an amount typed by hand, only a barcode with at least this many digits is recognised. */
+/** Bluetooth scanners need up to this time for each key (ms). People type amounts that fast, but no long codes. */
+const MAX_SLOW_SCANNER_GAP = 80
+/** Only codes with at least this many characters are recognised from a slow scanner or right after a typed amount. */
 const BARCODE_LENGTH = 13
-/** Scanners pause now and then: one in this many gaps between keys may be longer than `MAX_SCANNER_GAP`. */
+/** Scanners pause now and then: one in this many gaps between keys may be longer than usual. */
 const GAPS_PER_PAUSE = 6
 
 /**
@@ -45,13 +47,16 @@ export interface TypedCode {
   textsBefore: Map<HTMLInputElement, string>
 }
 
-/** Whether the keys came as quickly as from a scanner. `enterGap` is the time from the last key to Enter (ms). */
-function isTypedByScanner(keys: TypedKey[], enterGap: number) {
+/**
+ * Whether the keys came as quickly as from a scanner that needs at most `maxGap` for each key. `enterGap` is the time
+ * from the last key to Enter (ms).
+ */
+function isTypedByScanner(keys: TypedKey[], enterGap: number, maxGap: number) {
   const hasHeldKey = keys.some(({ isHeld }) => isHeld)
   if (keys.length < MIN_CODE_LENGTH || hasHeldKey) return false
   const keysAfterFirst = keys.slice(1)
   const gaps = [...keysAfterFirst.map(({ gap }) => gap), enterGap]
-  const pauses = gaps.filter((gap) => gap > MAX_SCANNER_GAP)
+  const pauses = gaps.filter((gap) => gap > maxGap)
   const allowedPauses = Math.floor(gaps.length / GAPS_PER_PAUSE)
   return pauses.length <= allowedPauses
 }
@@ -70,31 +75,39 @@ function textsBeforeTyping(keys: TypedKey[]) {
  * Returns the index of a barcode's first key if an amount was typed by hand right before the barcode, otherwise 0.
  *
  * People pause after each digit of an amount, e.g. "1 2 6901234567892". So after several pauses, the barcode begins
- * behind the last pause that is followed by enough digits. A single pause may come from the scanner and is ignored.
+ * behind the last long pause that is followed by enough digits. Shorter pauses can lie within the code of a slow
+ * scanner. If there is only a single pause, it may come from the scanner and is ignored.
  */
 function findBarcodeStart(keys: TypedKey[]) {
   const latestStart = keys.length - BARCODE_LENGTH
-  const startsAfterPause: number[] = []
+  let pauseCount = 0
+  let barcodeStart = 0
   for (let index = 1; index <= latestStart; index++) {
-    const followsPause = keys[index].gap > MAX_SCANNER_GAP
-    if (followsPause) startsAfterPause.push(index)
+    const { gap } = keys[index]
+    if (gap > MAX_SCANNER_GAP) pauseCount++
+    if (gap > MAX_SLOW_SCANNER_GAP) barcodeStart = index
   }
-  const isScannerPause = startsAfterPause.length === 1
-  return isScannerPause ? 0 : (startsAfterPause.at(-1) ?? 0)
+  const isScannerPause = pauseCount === 1
+  return isScannerPause ? 0 : barcodeStart
 }
 
-/** Removes an amount that was typed by hand right before a scanned barcode. */
+/**
+ * Removes an amount that was typed by hand right before a scanned barcode. The barcode must have been typed quickly:
+ * the first digits of a long code from a slow scanner can look like an amount.
+ */
 function withoutAmountBefore(keys: TypedKey[], enterGap: number) {
   const barcodeKeys = keys.slice(findBarcodeStart(keys))
-  const endsWithScannedBarcode = isTypedByScanner(barcodeKeys, enterGap)
+  const endsWithScannedBarcode = isTypedByScanner(barcodeKeys, enterGap, MAX_SCANNER_GAP)
   return endsWithScannedBarcode ? barcodeKeys : keys
 }
 
 export function findTypedCode(keys: TypedKey[], enterGap: number): TypedCode {
   const codeKeys = withoutAmountBefore(keys, enterGap)
+  const isLongCode = codeKeys.length >= BARCODE_LENGTH
+  const maxGap = isLongCode ? MAX_SLOW_SCANNER_GAP : MAX_SCANNER_GAP
   return {
     text: codeKeys.map(({ key }) => key).join(''),
-    isScanned: isTypedByScanner(codeKeys, enterGap),
+    isScanned: isTypedByScanner(codeKeys, enterGap, maxGap),
     textsBefore: textsBeforeTyping(codeKeys),
   }
 }

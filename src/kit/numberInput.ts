@@ -1,6 +1,7 @@
 import type { Directive } from 'vue'
 import { lxapp } from '@/core/lxapp'
 import { isComposing } from '@/core/typing'
+import { deliverInsertedCode } from '@/framework/scanner'
 
 /** The typed text with full-width digits converted to normal ones, or undefined if it is not a number. */
 export function normalizeNumber(typed: string): string | undefined {
@@ -13,6 +14,7 @@ export const vNumber: Directive<HTMLInputElement, boolean | undefined> = {
   created(input, { value: isNumber = true }) {
     if (!isNumber) return
     markAsCodeFree(input)
+    keepOutInsertedCodes(input)
     allowOnlyNumbers(input)
   },
 }
@@ -20,6 +22,20 @@ export const vNumber: Directive<HTMLInputElement, boolean | undefined> = {
 /** Makes the scanner keep barcodes out of the input, where they would become a huge quantity. */
 function markAsCodeFree(input: HTMLInputElement) {
   input.dataset.codefree = ''
+}
+
+/** Phone keyboards can also insert several characters at once, but hardly ever so many. */
+const INSERTED_CODE = /^[a-z\d-]{8,}$/i
+
+/** Some handhelds insert a scanned code as a whole instead of typing it. The input passes it on like any other scan. */
+function keepOutInsertedCodes(input: HTMLInputElement) {
+  input.addEventListener('beforeinput', (event) => {
+    const text = event.data?.trim() ?? ''
+    const isScanned = event.inputType === 'insertText' && INSERTED_CODE.test(text)
+    if (!isScanned) return
+    event.preventDefault()
+    deliverInsertedCode(text, input)
+  })
 }
 
 /** Restores the previous value if the user types anything but a number. Otherwise, "1,000" would be read as 1. */

@@ -116,9 +116,12 @@ export class WareEntry {
     basketItem?: CartItem,
     /** False for customers who order for themselves: they cannot change the price. */
     readonly hasPriceField = true,
+    /** The unit that is chosen at first, e.g. of a scanned carton. A ware in the basket keeps its units. */
+    firstUnit = BASE_UNIT,
   ) {
     const self = reactive(this) as this
     self._basketItem = basketItem
+    if (!basketItem) self.unitno = firstUnit
     self._prepareInput()
     return self
   }

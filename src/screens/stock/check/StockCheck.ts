@@ -169,9 +169,14 @@ export class StockCheck {
     return { stock, found }
   }
 
-  /** Adds a scanned ware to the counts. Returns a message if no ware has the scanned barcode. */
+  /**
+   * Adds a scanned ware to the counts. Returns a message if no ware has the scanned barcode, or if the barcode does not
+   * name the SKU, e.g. on a carton. A count without its SKU would replace the stock of all SKUs.
+   */
   _addToCounts(found: SearchBasicResult | undefined, stock: StockCheck['stock']) {
     if (!hasWare(found)) return '没有此商品'
+    const isSkuMissing = found.basic.useprop && !found.prop_value_id
+    if (isSkuMissing) return '请选择商品属性'
     const oldRows = this.details
     const newRows = addScannedGoods(oldRows, found, stock)
     this._setRows(newRows, oldRows)

@@ -28,7 +28,7 @@ import { addressLine } from './keyRules'
 import { calcDiscount } from './discounts'
 import { updatePricesForCustomer } from './rows/edit'
 import type { GoodsGrid } from './rows/grids'
-import { fieldsAfterBillStoreChange } from './rows/pickedFields'
+import { differingStores, fieldsAfterBillStoreChange } from './rows/pickedFields'
 
 /** For each field in the head of a bill: the action (with parameters) that opens the list of possible values. */
 const pickerPages: Partial<
@@ -117,8 +117,12 @@ function renamePartnerInSummary({ controls, partnerControl }: BaseBill, oldName:
   summary.text = summary.text.replace(phraseToReplace, () => newPhrase)
 }
 
+/**
+ * Moves the rows from the old store of the bill to the new one. If a row stays in another store, as in a transfer, a
+ * message tells the user.
+ */
 function moveRowsToStore(
-  { wares, grid }: BaseBill,
+  { wares, grid, controls, form }: BaseBill,
   key: 'stock_in' | 'stock_out',
   oldStoreId: number,
   store: Basic,
@@ -126,6 +130,8 @@ function moveRowsToStore(
   const side = key === 'stock_in' ? 'in' : 'out'
   for (const row of wares)
     Object.assign(row, fieldsAfterBillStoreChange(row, side, oldStoreId, store, grid as GoodsGrid))
+  const isElsewhere = wares.some((row) => differingStores(row, grid as GoodsGrid, controls).length)
+  if (isElsewhere) form.showTip('已添加的商品仍用原仓库，请在商品详情中修改！')
 }
 
 /**

@@ -155,6 +155,23 @@ test('goods scanned while the stock list is open are added to what is counted th
   expect(counts()).toEqual({ 1: 31 })
 })
 
+test('if another store is chosen, counted goods stay in their store, and a message says so', async () => {
+  scan('11')
+  answer(0, 1)
+  await settled()
+  const showTip = vi.spyOn(form, 'showTip')
+  const pickStore = (id: number, name: string) => {
+    lxapp.openPage = vi.fn(async () => ({ success: true, data: [{ id, name }] }))
+    return check.onBasicSelect('stock')
+  }
+  await pickStore(6, '主仓库')
+  expect(check.details).toMatchObject([{ stock_id: 5 }])
+  expect(showTip).toHaveBeenCalledWith('已盘点的商品仍属于原仓库！')
+  showTip.mockClear()
+  await pickStore(5, '门店仓')
+  expect(showTip).not.toHaveBeenCalled()
+})
+
 const sent = () => vi.mocked(server.kvsaSaveCheck).mock.lastCall![0]
 
 /** Sets the check that the server returns: the one sent last, or one that somebody else has changed. */

@@ -201,7 +201,10 @@ export class StockCheck {
 
   async _pickStock() {
     const stock = await pickRecord(KVS_BASICTYPE_STOCK)
-    if (stock) this.stock = { id: stock.id, name: stock.name }
+    if (!stock) return
+    this.stock = { id: stock.id, name: stock.name }
+    const isCountedElsewhere = this.details.some(({ stock_id }) => stock_id !== stock.id)
+    if (isCountedElsewhere) this.form.showTip('已盘点的商品仍属于原仓库！')
   }
 
   async _askCountsInStockList(details: CheckRow[]) {

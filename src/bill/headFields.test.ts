@@ -9,7 +9,7 @@ import {
 } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { packageData } from './packet'
-import { onBasicSelected, onLabelClick } from './headFields'
+import { onBasicSelect, onBasicSelected, onLabelClick } from './headFields'
 import { choose, cola, loaded } from './testBill'
 import { GatherBillWorker } from './workers/money'
 import { AllotBillWorker } from './workers/stock'
@@ -30,6 +30,17 @@ test('choosing another customer clears the delivery address but keeps the member
   pickClient(22)
   expect(bill.controls.receive.text).toBe('')
   expect(packageData(bill, 2)).toMatchObject({ card_id: 5, receivetel: '', receiveaddress: '' })
+})
+
+test('if the user picks a wrong customer and then the right one again, the saved delivery address is back', async () => {
+  const bill = sale({ client_id: 21, client: { id: 21, name: '福来' }, receivetel: '139' })
+  onBasicSelected(bill, 'customer', { id: 22, name: '鑫源' })
+  lxapp.openPage = async () => ({ success: true, data: [{ tel: '137', company: '鑫源商行' }] })
+  await onBasicSelect(bill, 'receive')
+  expect(bill.controls.receive.text).toBe('鑫源商行  137')
+  onBasicSelected(bill, 'customer', { id: 21, name: '福来' })
+  expect(bill.controls.receive.text).toBe('139')
+  expect(packageData(bill, 2)).toMatchObject({ receivetel: '139', receivecompany: '' })
 })
 
 test.each([

@@ -2,7 +2,7 @@ import { getBasicAction, pickFromList, runAction } from '@/actions'
 import { getClientPayModeName, getPayAccountType } from '@/trade'
 import { openPage } from '@/core/appDriver'
 import { applyLatestResponse } from '@/core/concurrency'
-import { S2S } from '@/core/comDriver'
+import { S2I, S2S } from '@/core/comDriver'
 import {
   ACTION_ACCOUNT_LIST,
   ACTION_BRANCH_LIST,
@@ -20,7 +20,7 @@ import type { PageParam } from '@/core/pages'
 import type { ClientLinker } from '@/core/session'
 import { messageOf } from '@/core/http'
 import { getNumber } from '@/server'
-import type { Basic } from '@/server/contract'
+import type { Basic, ReceiveAddress } from '@/server/contract'
 import { partnerInSummary, partnerInSummaryPattern, type BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
 import type { BillControl } from './BillState'
@@ -101,7 +101,10 @@ export function onBasicSelected(bill: BaseBill, key: BillKey, picked: Basic) {
 }
 
 function applyNewCustomer(bill: BaseBill) {
-  clearReceiveAddress(bill)
+  const { bill: loadedBill } = bill.data
+  const isLoadedCustomer = S2I(loadedBill?.client_id) === bill.controls.customer.value?.id
+  // The user may have picked a wrong customer by mistake and then the right one again.
+  setReceiveAddress(bill, isLoadedCustomer ? savedReceiveAddress(loadedBill!) : {})
   void updatePricesForCustomer(bill)
 }
 
@@ -193,7 +196,9 @@ function setReceiveAddress(bill: BaseBill, contact: Partial<ClientLinker>) {
   bill.controls.receive.text = addressLine(bill.receive)
 }
 
-const clearReceiveAddress = (bill: BaseBill) => setReceiveAddress(bill, {})
+/** Returns the delivery address of a loaded bill in the form of a customer's contact. */
+const savedReceiveAddress = (loadedBill: ReceiveAddress): Partial<ClientLinker> =>
+  Object.fromEntries(addressFields.map((field) => [field, loadedBill[`receive${field}`]]))
 
 /** The fields with amounts that change the totals of the bill. */
 const keysInTotals: BillKey[] = [

@@ -3,14 +3,16 @@ import { runAction } from '@/actions'
 import {
   ACTION_CUSTOMER_ADD,
   ACTION_CUSTOMER_EDIT,
+  KVS_BILLTYPE_ALLOT,
   KVS_BILLTYPE_GATHER,
   KVS_BILLTYPE_SALE,
 } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import { packageData } from './packet'
-import { onBasicSelected, onLabelClick } from './headFields'
+import { onBasicSelect, onBasicSelected, onLabelClick } from './headFields'
 import { choose, cola, loaded } from './testBill'
 import { GatherBillWorker } from './workers/money'
+import { AllotBillWorker } from './workers/stock'
 import { SaleBillWorker } from './workers/trade'
 
 beforeEach(() => Object.assign(lxapp, { cache: {}, promote: undefined }))
@@ -28,6 +30,17 @@ test('choosing another customer clears the delivery address but keeps the member
   pickClient(22)
   expect(bill.controls.receive.text).toBe('')
   expect(packageData(bill, 2)).toMatchObject({ card_id: 5, receivetel: '', receiveaddress: '' })
+})
+
+test('if the user picks a wrong customer and then the right one again, the saved delivery address is back', async () => {
+  const bill = sale({ client_id: 21, client: { id: 21, name: '福来' }, receivetel: '139' })
+  onBasicSelected(bill, 'customer', { id: 22, name: '鑫源' })
+  lxapp.openPage = async () => ({ success: true, data: [{ tel: '137', company: '鑫源商行' }] })
+  await onBasicSelect(bill, 'receive')
+  expect(bill.controls.receive.text).toBe('鑫源商行  137')
+  onBasicSelected(bill, 'customer', { id: 21, name: '福来' })
+  expect(bill.controls.receive.text).toBe('139')
+  expect(packageData(bill, 2)).toMatchObject({ receivetel: '139', receivecompany: '' })
 })
 
 test.each([
@@ -56,6 +69,20 @@ test('when the store of a saved draft is changed, its goods move to the new stor
   const bill = sale({ stock_out_id: 7, stock_out: { id: 7, name: '主仓库' }, detail })
   onBasicSelected(bill, 'stock_out', { id: 8, name: '门店仓' })
   expect(packageData(bill, 2)).toMatchObject({ stock_out_id: 8, detail: [{ stock_out_id: 8 }] })
+})
+
+test('if the store of a transfer is changed, its goods stay in their store, and a message says so', () => {
+  const detail = [{ orientation: 1002, ware: cola, ware_id: 1, stock_out_id: 7, quantity: 1 }]
+  const stock_out = { id: 7, name: '主仓库' }
+  const record = { stock_out_id: 7, stock_out, detail }
+  const bill = loaded(AllotBillWorker, KVS_BILLTYPE_ALLOT, record)
+  const showTip = vi.spyOn(bill.form, 'showTip')
+  onBasicSelected(bill, 'stock_out', { id: 8, name: '门店仓' })
+  expect(packageData(bill, 2)).toMatchObject({ stock_out_id: 8, detail: [{ stock_out_id: 7 }] })
+  expect(showTip).toHaveBeenCalledWith('已添加的商品仍用原仓库，请在商品详情中修改！')
+  showTip.mockClear()
+  onBasicSelected(bill, 'stock_out', stock_out)
+  expect(showTip).not.toHaveBeenCalled()
 })
 
 test('the ids of deleted records are sent back unchanged; a missing id means that nothing is chosen', () => {

@@ -2,7 +2,7 @@ import { getBasicAction, pickFromList, runAction } from '@/actions'
 import { getClientPayModeName, getPayAccountType } from '@/trade'
 import { openPage } from '@/core/appDriver'
 import { applyLatestResponse } from '@/core/concurrency'
-import { S2S } from '@/core/comDriver'
+import { S2I, S2S } from '@/core/comDriver'
 import {
   ACTION_ACCOUNT_LIST,
   ACTION_BRANCH_LIST,
@@ -20,7 +20,7 @@ import type { PageParam } from '@/core/pages'
 import type { ClientLinker } from '@/core/session'
 import { messageOf } from '@/core/http'
 import { getNumber } from '@/server'
-import type { Basic } from '@/server/contract'
+import type { Basic, ReceiveAddress } from '@/server/contract'
 import { partnerInSummary, partnerInSummaryPattern, type BaseBill } from './BaseBill'
 import type { BillKey } from './billKeys'
 import type { BillControl } from './BillState'
@@ -28,7 +28,7 @@ import { addressLine } from './keyRules'
 import { calcDiscount } from './discounts'
 import { updatePricesForCustomer } from './rows/edit'
 import type { GoodsGrid } from './rows/grids'
-import { fieldsAfterBillStoreChange } from './rows/pickedFields'
+import { differingStores, fieldsAfterBillStoreChange } from './rows/pickedFields'
 
 /** For each field in the head of a bill: the action (with parameters) that opens the list of possible values. */
 const pickerPages: Partial<
@@ -101,7 +101,10 @@ export function onBasicSelected(bill: BaseBill, key: BillKey, picked: Basic) {
 }
 
 function applyNewCustomer(bill: BaseBill) {
-  clearReceiveAddress(bill)
+  const { bill: loadedBill } = bill.data
+  const isLoadedCustomer = S2I(loadedBill?.client_id) === bill.controls.customer.value?.id
+  // The user may have picked a wrong customer by mistake and then the right one again.
+  setReceiveAddress(bill, isLoadedCustomer ? savedReceiveAddress(loadedBill!) : {})
   void updatePricesForCustomer(bill)
 }
 
@@ -117,8 +120,12 @@ function renamePartnerInSummary({ controls, partnerControl }: BaseBill, oldName:
   summary.text = summary.text.replace(phraseToReplace, () => newPhrase)
 }
 
+/**
+ * Moves the rows from the old store of the bill to the new one. If a row stays in another store, as in a transfer, a
+ * message tells the user.
+ */
 function moveRowsToStore(
-  { wares, grid }: BaseBill,
+  { wares, grid, controls, form }: BaseBill,
   key: 'stock_in' | 'stock_out',
   oldStoreId: number,
   store: Basic,
@@ -126,6 +133,8 @@ function moveRowsToStore(
   const side = key === 'stock_in' ? 'in' : 'out'
   for (const row of wares)
     Object.assign(row, fieldsAfterBillStoreChange(row, side, oldStoreId, store, grid as GoodsGrid))
+  const isElsewhere = wares.some((row) => differingStores(row, grid as GoodsGrid, controls).length)
+  if (isElsewhere) form.showTip('已添加的商品仍用原仓库，请在商品详情中修改！')
 }
 
 /**
@@ -187,7 +196,9 @@ function setReceiveAddress(bill: BaseBill, contact: Partial<ClientLinker>) {
   bill.controls.receive.text = addressLine(bill.receive)
 }
 
-const clearReceiveAddress = (bill: BaseBill) => setReceiveAddress(bill, {})
+/** Returns the delivery address of a loaded bill in the form of a customer's contact. */
+const savedReceiveAddress = (loadedBill: ReceiveAddress): Partial<ClientLinker> =>
+  Object.fromEntries(addressFields.map((field) => [field, loadedBill[`receive${field}`]]))
 
 /** The fields with amounts that change the totals of the bill. */
 const keysInTotals: BillKey[] = [

@@ -107,7 +107,11 @@ export class BasicCache extends BaseCache<CachedRecord, BasicCacheParam> {
    * goes on with the cached records after a few seconds.
    */
   async renew(ids: unknown[]) {
-    const isOld = (id: unknown) => Date.now() - (this._loadedAt.get(String(id)) ?? 0) > MAX_AGE
+    const isOld = (id: unknown) => {
+      const loadedAt = this._loadedAt.get(String(id)) ?? 0
+      // If the phone's clock was set back, `loadedAt` is in the future. Such a record counts as old, too.
+      return Math.abs(Date.now() - loadedAt) > MAX_AGE
+    }
     const reload = (id: unknown) => this._loadRecord(id).catch(() => undefined)
     await withTimeout(forEachConcurrently(ids.filter(isOld), reload))
   }

@@ -140,6 +140,16 @@ test('an old record is reloaded, or used if there is no response', async () => {
   vi.useRealTimers()
 })
 
+test('a record is reloaded after the clock of the phone was set back', async () => {
+  const cache = new BasicCache({ id: 308 })
+  vi.mocked(searchBasic).mockResolvedValueOnce({ basic: { id: 7, name: '可乐', price: 3 } })
+  await cache.getData(7)
+  vi.setSystemTime(Date.now() - 86_400_000)
+  vi.mocked(searchBasic).mockResolvedValueOnce({ basic: { id: 7, name: '可乐', price: 4 } })
+  await cache.renew([7])
+  expect(cache.value(7)).toMatchObject({ price: 4 })
+})
+
 test.each<[string, (cache: BasicCache) => void]>([
   ['somebody else signs in', (cache) => cache.clear()],
   ['the record is saved', (cache) => cache.delete(7)],

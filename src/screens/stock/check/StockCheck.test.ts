@@ -61,6 +61,17 @@ test('every scan is counted once, even if the responses arrive late and in anoth
   expect(counts()).toEqual({ 1: 2, 2: 1 })
 })
 
+test('goods with SKUs are only counted if the barcode names the SKU', async () => {
+  const shirt = { id: 1, name: '短袖', useprop: 1 }
+  scan('11')
+  scan('22')
+  searches[0]({ basic: shirt, unitno: 1, unitrate: 12 })
+  searches[1]({ basic: shirt, prop_value_id: '3,5' })
+  await settled()
+  expect(missed()).toEqual(['条码 11: 请选择商品属性'])
+  expect(check.details).toMatchObject([{ ware_id: 1, prop_value_id: '3,5', quantity: 1 }])
+})
+
 test('a code is reported as missing even if its lookup fails without a message', async () => {
   vi.mocked(server.searchBasic).mockRejectedValueOnce(new Error(''))
   scan('11')
@@ -142,6 +153,23 @@ test('goods scanned while the stock list is open are added to what is counted th
   close!({ success: true, details: [{ ...row, quantity: 30 }] })
   await counting
   expect(counts()).toEqual({ 1: 31 })
+})
+
+test('if another store is chosen, counted goods stay in their store, and a message says so', async () => {
+  scan('11')
+  answer(0, 1)
+  await settled()
+  const showTip = vi.spyOn(form, 'showTip')
+  const pickStore = (id: number, name: string) => {
+    lxapp.openPage = vi.fn(async () => ({ success: true, data: [{ id, name }] }))
+    return check.onBasicSelect('stock')
+  }
+  await pickStore(6, '主仓库')
+  expect(check.details).toMatchObject([{ stock_id: 5 }])
+  expect(showTip).toHaveBeenCalledWith('已盘点的商品仍属于原仓库！')
+  showTip.mockClear()
+  await pickStore(5, '门店仓')
+  expect(showTip).not.toHaveBeenCalled()
 })
 
 const sent = () => vi.mocked(server.kvsaSaveCheck).mock.lastCall![0]

@@ -169,9 +169,14 @@ export class StockCheck {
     return { stock, found }
   }
 
-  /** Adds a scanned ware to the counts. Returns a message if no ware has the scanned barcode. */
+  /**
+   * Adds a scanned ware to the counts. Returns a message if no ware has the scanned barcode, or if the barcode does not
+   * name the SKU, e.g. on a carton. A count without its SKU would replace the stock of all SKUs.
+   */
   _addToCounts(found: SearchBasicResult | undefined, stock: StockCheck['stock']) {
     if (!hasWare(found)) return '没有此商品'
+    const isSkuMissing = found.basic.useprop && !found.prop_value_id
+    if (isSkuMissing) return '请选择商品属性'
     const oldRows = this.details
     const newRows = addScannedGoods(oldRows, found, stock)
     this._setRows(newRows, oldRows)
@@ -196,7 +201,10 @@ export class StockCheck {
 
   async _pickStock() {
     const stock = await pickRecord(KVS_BASICTYPE_STOCK)
-    if (stock) this.stock = { id: stock.id, name: stock.name }
+    if (!stock) return
+    this.stock = { id: stock.id, name: stock.name }
+    const isCountedElsewhere = this.details.some(({ stock_id }) => stock_id !== stock.id)
+    if (isCountedElsewhere) this.form.showTip('已盘点的商品仍属于原仓库！')
   }
 
   async _askCountsInStockList(details: CheckRow[]) {

@@ -283,7 +283,7 @@ export class Form extends BaseForm {
     return this.expect(`条码 ${code}`, findOrReject, accept)
   }
 
-  /** Waits until no lookup is running. If lookups have failed, returns a message: the user has to retry or dismiss them. */
+  /** Waits until no lookup is running. Returns a message if the user has to retry or dismiss failed lookups first. */
   async waitForLookups(): Promise<string | undefined> {
     const failedBefore = this.lookups.failed
     await this.lookups.waitUntilIdle()

@@ -41,8 +41,8 @@ export function ignoreTapsUntilDrawn() {
 
 /**
  * Whether a tap follows the previous tap so soon that it must be a mistake. If a new page or sheet was drawn in
- * between, the time counts from the drawing, because the user has to notice the change first. Quick taps within the same
- * `data-repeat` element, e.g. on the digits of a keypad, are no mistake.
+ * between, the time counts from the drawing, because the user has to notice the change first. Quick taps within the
+ * same `data-repeat` element, e.g. on the digits of a keypad, are no mistake.
  */
 function isAccidentalRepeat(tap: Tap, previous?: Tap) {
   if (!previous) return false

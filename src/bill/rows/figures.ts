@@ -201,8 +201,8 @@ const amountFields = ['sumto', 'discountsumto', 'taxation', 'taxsumto'] as const
 
 /**
  * Finds out which unit price of a saved row was typed last, because the server does not store this. Returns the first
- * price that leads to the saved amounts. If the price was typed (no `pricetype`), tries the price with tax first, because
- * this is the price that users type into a row ("单价").
+ * price that leads to the saved amounts. If the price was typed (no `pricetype`), tries the price with tax first: this
+ * is the field "单价" of a row.
  */
 export function findTypedPriceColumn(savedRow: GoodsRow) {
   const leadsToSavedAmounts = (column: PriceColumn) => {

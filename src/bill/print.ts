@@ -12,6 +12,15 @@ function printCurrentBill(bill: BaseBill, extraData: object = {}) {
   return printBill(bill.form, bill.billtype, createRecord)
 }
 
+/** Waits until all goods and prices are loaded. Returns a message if some could not be loaded. */
+async function waitForGoods({ form }: BaseBill) {
+  let fault: string | undefined
+  // The user may scan further goods meanwhile.
+  do fault = await form.waitForLookups()
+  while (form.lookups.running.length)
+  return fault
+}
+
 /**
  * Prints the bill as soon as all its goods and prices are loaded. If some cannot be loaded, shows a message instead.
  * Further taps until the receipt is sent to the printer print no second one.
@@ -21,7 +30,7 @@ export async function btnPrintClick(bill: BaseBill) {
   if (bill.isPrinting) return form.showTip('打印中，请稍后！')
   bill.isPrinting = true
   try {
-    const fault = await form.load(() => form.waitForLookups())
+    const fault = await form.load(() => waitForGoods(bill))
     // After the user has left the page, no more goods are added, so the receipt would be incomplete.
     if (!form.isOpen || !bill.loaded) return
     if (fault) return form.showTip(fault)

@@ -283,10 +283,10 @@ export class Form extends BaseForm {
     return this.expect(`条码 ${code}`, findOrReject, accept)
   }
 
-  /** Waits until no lookup is running. Returns a message if the user has to retry or dismiss failed lookups first. */
+  /** Waits for all running lookups. Returns a message if the user has to retry or dismiss failed ones first. */
   async waitForLookups(): Promise<string | undefined> {
     const failedBefore = this.lookups.failed
-    await this.lookups.waitUntilIdle()
+    await this.lookups.waitForAll()
     // Failed lookups count. Barcodes that were scanned and rejected during a `finish` do not.
     const isBlocking = (lookup: Lookup) =>
       lookup.fault !== REJECTED_WHILE_FINISHING || failedBefore.includes(lookup)

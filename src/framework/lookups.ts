@@ -79,11 +79,6 @@ export class Lookups {
     return Promise.allSettled(this._tracked)
   }
 
-  /** Waits until no lookup is running, not even one that has started meanwhile. */
-  async waitUntilIdle() {
-    while (this._tracked.size) await this.waitForAll()
-  }
-
   remove(lookup: Lookup) {
     this.list = this.list.filter((other) => other !== lookup)
   }

@@ -115,7 +115,8 @@ test('an impatient second tap on goods types no digit into the sheet that has ju
   await response.waitForRequest()
   await response.release()
   await expect(quantity).toBeVisible()
-  await page.evaluate(() => void (window.tapPause = 350))
+  // Too late for a double tap, but hardly later than the sheet.
+  await page.evaluate(() => void (window.tapPause = 305))
   await page.mouse.click(point.x, point.y)
   await expect(quantity).toHaveText('0')
 })

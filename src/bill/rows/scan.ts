@@ -40,24 +40,33 @@ async function findGoodsForBill(bill: BaseBill, code: string) {
   return found
 }
 
+/**
+ * Returns a message if a barcode is unknown or does not name the SKU, e.g. on a carton. Such goods cannot be added
+ * without a choice of the user.
+ */
+export function findBarcodeFault({ basic, prop_value_id }: SearchBasicResult) {
+  if (!basic?.id) return '没有此商品'
+  const isSkuMissing = basic.useprop && !prop_value_id
+  if (isSkuMissing) return '请选择商品属性'
+}
+
 /** Adds scanned goods to the bill, or returns a message that tells why this is not possible. */
 async function addFoundGoods(
   bill: BaseBill,
   code: string,
-  found?: SearchBasicResult,
+  found: SearchBasicResult = {},
   afterScan?: AfterScan,
 ) {
   if (!bill.editable) return bill.isReadOnly ? '单据已不能修改' : '单据尚未打开'
-  const ware = found?.basic as Ware | undefined
-  const isSkuMissing = ware?.useprop && !found?.prop_value_id
-  if (!found || !ware?.id || isSkuMissing) {
+  const fault = findBarcodeFault(found)
+  if (fault) {
     // The goods picker must not open while the bill is being saved or printed, or on top of another page.
-    if (bill.form.finishing || bill.isPrinting || bill.form.isBelowOtherPage)
-      return ware?.id ? '请选择商品属性' : '没有此商品'
+    if (bill.form.finishing || bill.isPrinting || bill.form.isBelowOtherPage) return fault
     void afterScan?.()
     void btnSelectWareClick(bill, code)
     return
   }
+  const ware = found.basic as Ware
   markOldPricesOutdated(ware)
   const goods = {
     ware,

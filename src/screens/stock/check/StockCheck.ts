@@ -3,6 +3,7 @@ import { pickRecord } from '@/actions'
 import { getBillStateName } from '@/trade'
 import {
   closeWithOutcome,
+  findBarcodeFault,
   findBillOnServer,
   refreshIfUnconfirmed,
   storeOnDeviceAndSave,
@@ -43,8 +44,6 @@ const isSameStockCheck = (onServer: CheckBill, sent: CheckBill) =>
   S2I(onServer.billstate) === S2I(sent.billstate) &&
   S2I(onServer.stock_id) === S2I(sent.stock_id) &&
   haveSameCounts(onServer.detail, sent.detail)
-
-const hasWare = (found?: SearchBasicResult): found is FoundWare => !!found?.basic?.id
 
 /** How long the success message is shown before the page closes. */
 const SUCCESS_SECONDS = 3
@@ -170,15 +169,14 @@ export class StockCheck {
   }
 
   /**
-   * Adds a scanned ware to the counts. Returns a message if no ware has the scanned barcode, or if the barcode does not
-   * name the SKU, e.g. on a carton. A count without its SKU would replace the stock of all SKUs.
+   * Adds a scanned ware to the counts. Returns a message if the barcode does not name a ware and its SKU. A count
+   * without its SKU would replace the stock of all SKUs.
    */
-  _addToCounts(found: SearchBasicResult | undefined, stock: StockCheck['stock']) {
-    if (!hasWare(found)) return '没有此商品'
-    const isSkuMissing = found.basic.useprop && !found.prop_value_id
-    if (isSkuMissing) return '请选择商品属性'
+  _addToCounts(found: SearchBasicResult = {}, stock: StockCheck['stock']) {
+    const fault = findBarcodeFault(found)
+    if (fault) return fault
     const oldRows = this.details
-    const newRows = addScannedGoods(oldRows, found, stock)
+    const newRows = addScannedGoods(oldRows, found as FoundWare, stock)
     this._setRows(newRows, oldRows)
     this.latestRow = newRows.find((row) => !oldRows.includes(row))
   }

@@ -20,6 +20,7 @@ const BOXED = '晨光里矿泉水 550ml'
 const BOXED_CARTON = '69000000003881'
 /** Comes in two colours and two sizes. */
 const TEA = '金穗冰红茶 1L'
+const SMALL_BLUE_TEA = '690000000194012'
 /** Each size has its own price. */
 const SODA = '山泉橙味汽水 500ml瓶装'
 
@@ -89,7 +90,7 @@ test('goods selected in boxes and SKUs are kept over a reload, and removed from 
   await expect(submitBar(page).getByRole('button', { name: '下单' })).toBeDisabled()
 })
 
-test('tapping the picture of goods in several colours always asks for the colour', async ({
+test('tapping the picture or "+" of goods in several colours always asks for the colour', async ({
   page,
 }) => {
   await signIn(page)
@@ -102,6 +103,9 @@ test('tapping the picture of goods in several colours always asks for the colour
   await expect(submitBar(page)).toContainText('已选1种1个')
   await picture.click()
   await expect(sheet).toContainText(TEA)
+  await press(page, '关闭')
+  await card(page, TEA).getByRole('button', { name: '增加' }).click()
+  await expect(sheet).toBeVisible()
   await press(page, '关闭')
 
   await press(page, '换版式')
@@ -245,6 +249,21 @@ test('a scanned carton is entered in cartons, unless its goods are already selec
   await press(page, '确认')
   await scanCarton()
   await expect(topPage(page).getByRole('radio', { name: '瓶' })).toBeChecked()
+})
+
+test('digits typed after scanning a colour and size are its quantity', async ({ page }) => {
+  await page.addInitScript({ path: 'devserver/standins/container.js' })
+  await signIn(page)
+  await press(page, '搜索商品快速开单')
+  page.once('dialog', (dialog) => dialog.accept(SMALL_BLUE_TEA))
+  await press(page, '扫码')
+  await expect(topPage(page).locator('.ware-select')).toContainText(TEA)
+  await press(page, '3')
+  await press(page, '确认')
+  await submitBar(page).getByRole('button', { name: '下单' }).click()
+  await expect(topPage(page).locator('.goods-line')).toHaveCount(1)
+  await expect(topPage(page).locator('.goods-line')).toContainText('蓝,小')
+  await expect(topPage(page).locator('.goods-line')).toContainText('3瓶')
 })
 
 test('goods that arrive late after a scan do not replace those that were opened meanwhile', async ({

@@ -50,6 +50,13 @@ export function chooseValue({ detail }: Property, index: number, multiSelect: bo
   for (const value of detail) value.selected = value === chosen
 }
 
+/** Selects the values of one SKU, e.g. red and XL. `skuKey` has their ids, separated by commas. */
+export function chooseSku(properties: Property[], skuKey: string) {
+  const valueIds = skuKey.split(',')
+  const allValues = properties.flatMap(({ detail }) => detail)
+  for (const value of allValues) value.selected = valueIds.includes(String(value.id))
+}
+
 export function keepFirstSelected(properties: Property[]) {
   for (const { detail } of properties) {
     const first = detail.find(({ selected }) => selected)

@@ -122,6 +122,39 @@ test('a changed quantity or unit counts as unused until it is in the basket', ()
   expect(choice.hasUnusedChange).toBe(false)
 })
 
+test.each<[string, (choice: WareChoice) => void, string, boolean]>([
+  ['shown for its SKU', () => {}, '5 1', false],
+  ['not shown for another SKU', (choice) => choose(choice, 4), '1 1', false],
+  ['replaced by an entered quantity', (choice) => choice.setQuantity(3), '3 1', true],
+  ['replaced by a chosen unit', (choice) => (choice.unitno = 0), '2 0', true],
+  ['no unused change if the same was entered', (choice) => choice.setQuantity(5), '5 1', false],
+])('a quantity changed in the list of picked SKUs is %s', (_, act, shown, hasUnusedChange) => {
+  const choice = new WareChoice(shirt(), new Cart())
+  choose(choice, 1, 3)
+  choice.setQuantity(2)
+  choice.addCart()
+  act(choice)
+  choice.onSkuChange(choice.pickedSkus[0], 5, true)
+  expect(`${choice.orderquantity} ${choice.unit.unitno}`).toBe(shown)
+  expect(choice.hasUnusedChange).toBe(hasUnusedChange)
+})
+
+test('the unit with a scanned barcode is selected, unless the basket has the ware in another one', () => {
+  const cart = new Cart()
+  const unit = [0, 1, 2].map((unitno) => ({
+    unitno,
+    unitname: '',
+    unitrate: 1,
+    barcode: `69${unitno}`,
+    saleunit: unitno === 1 ? 1 : 0,
+  }))
+  const unitAfterScan = (barcode?: string) =>
+    new WareChoice(shirt({ unit }), cart, barcode).unit.unitno
+  expect([unitAfterScan('692'), unitAfterScan('690'), unitAfterScan()]).toEqual([2, 0, 1])
+  cart.set([{ ware: { id: 7 }, prop: { prop_value_id: '1,3', unitno: 1, quantity: 2 } }])
+  expect(unitAfterScan('692')).toBe(1)
+})
+
 test('a typed price stays when the quantity changes, but not in another unit', () => {
   const cart = new Cart()
   const typed = { prop_value_id: '1,3', unitno: 1, unitrate: 10, price: 280, pricetype: 0 }

@@ -5,6 +5,7 @@ import { quantityPrices } from '@/trade'
 import type { CartProp } from '@/data'
 import { changeBasket, basketItems, type Basket } from './basket'
 import {
+  chooseSku,
   chooseValue,
   getPriceData,
   getStockQuantity,
@@ -31,12 +32,13 @@ export class WareChoice {
   constructor(
     readonly ware: ChosenWare,
     readonly basket: Basket,
+    /** The text for which the user has searched, e.g. the barcode of a carton. */
+    readonly searchText = '',
   ) {
     // Returns a reactive object instead of `this`, so that the page shows each change of the choice.
     const self = reactive(this) as this
     self.getDefaultData()
-    self.orderquantity = self.getCartQuantity()
-    self._unchangedQuantityAndUnit = self._quantityAndUnit
+    self._showBasketLine()
     return self
   }
 
@@ -49,19 +51,17 @@ export class WareChoice {
     return this.basketItem?.props.find((line) => S2S(line.prop_value_id) === skuKey)
   }
 
-  /** Preselects the unit and SKU of the ware's first basket line or, if there is none, the sales unit. */
+  /**
+   * Preselects the unit and SKU of the ware's first basket line. If there is none, preselects the unit whose barcode was
+   * scanned or, if no barcode was scanned, the sales unit.
+   */
   getDefaultData() {
+    const { unit, prop } = this.ware
     const firstLine = this.basketItem?.props[0]
-    const salesUnit = this.ware.unit.find(({ saleunit }) => S2I(saleunit) === 1)
-    this.unitno = firstLine ? firstLine.unitno : salesUnit?.unitno
-    if (firstLine?.prop_value_id) this._selectSku(firstLine.prop_value_id)
-  }
-
-  /** Selects the property values of a SKU. `skuKey` has their ids, separated by commas. */
-  _selectSku(skuKey: string) {
-    const valueIds = skuKey.split(',')
-    const allValues = this.ware.prop.flatMap(({ detail }) => detail)
-    for (const value of allValues) value.selected = valueIds.includes(String(value.id))
+    const scannedUnit = unit.find(({ barcode }) => barcode && barcode === this.searchText)
+    const salesUnit = unit.find(({ saleunit }) => S2I(saleunit) === 1)
+    this.unitno = (firstLine ?? scannedUnit ?? salesUnit)?.unitno
+    if (firstLine?.prop_value_id) chooseSku(prop, firstLine.prop_value_id)
   }
 
   _unitData(unitno = this.unitno) {
@@ -105,7 +105,14 @@ export class WareChoice {
 
   /** Whether the user has changed the quantity or unit without putting this change into the basket. */
   get hasUnusedChange() {
-    return this._quantityAndUnit !== this._unchangedQuantityAndUnit
+    const isChanged = this._quantityAndUnit !== this._unchangedQuantityAndUnit
+    return isChanged && !this._showsBasketLine
+  }
+
+  /** Whether the basket has the chosen SKU with the quantity and unit that the page shows. False for several SKUs. */
+  get _showsBasketLine() {
+    const line = this._findBasketLine(this._singleSkuKey)
+    return line?.quantity === this.orderquantity && S2I(line.unitno) === this.unit.unitno
   }
 
   get stockquantity() {
@@ -157,7 +164,11 @@ export class WareChoice {
   propClick(kindIndex: number, valueIndex: number) {
     chooseValue(this.ware.prop[kindIndex], valueIndex, this.multiSelect)
     const hasSeveralSkus = this.getSkus().length > 1
-    if (hasSeveralSkus) return
+    if (!hasSeveralSkus) this._showBasketLine()
+  }
+
+  /** Shows the quantity and unit that the chosen SKU has in the basket. */
+  _showBasketLine() {
     this.orderquantity = this.getCartQuantity()
     if (this._chosenLine) this.unitno = this._chosenLine.unitno
     this._unchangedQuantityAndUnit = this._quantityAndUnit
@@ -198,9 +209,14 @@ export class WareChoice {
     return isAnySkuMeant || chosenKeys.some((key) => this._findBasketLine(key))
   }
 
-  /** Changes a SKU's quantity in the basket by 1 or -1 or, with `replacesQuantity`, sets it to `quantity`. */
+  /**
+   * Changes a SKU's quantity in the basket by 1 or -1 or, with `replacesQuantity`, sets it to `quantity`. If this is the
+   * chosen SKU, the page shows its new quantity, unless the user has entered another one that is not in the basket yet.
+   */
   onSkuChange({ prop_value_id, unitno }: PickedSku, quantity: number, replacesQuantity = false) {
+    const isShown = prop_value_id === this._singleSkuKey && !this.hasUnusedChange
     this._writeToBasket([{ prop_value_id, quantity }], unitno, replacesQuantity)
+    if (isShown) this._showBasketLine()
   }
 
   /**

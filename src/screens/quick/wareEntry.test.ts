@@ -124,6 +124,17 @@ test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
     { '11,21': [1, 0, 39], '11,23': [4, 0, 39], '12,21': [1, 0, 39] },
   ],
   [
+    'a size that the chosen colour does not have gets no quantity',
+    (entry) => {
+      entry.propClick(0, 1)
+      type(entry, 'q23', '4')
+      entry.addToQuantity(entry.input[3], 1)
+      type(entry, 'q0', '2')
+    },
+    ['2', '2', '2', 0],
+    { '12,21': [2, 0, 0], '12,22': [2, 0, 0] },
+  ],
+  [
     'choosing another colour keeps the input for the first one',
     (entry) => {
       type(entry, 'q21', '6')
@@ -157,6 +168,50 @@ test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
   act(entry)
   expect(rows(entry)).toEqual(shown)
   expect(collected(entry)).toEqual(kept)
+})
+
+test.each<[string, (entry: WareEntry) => void, number | string, object]>([
+  ['stay, although the field is empty', () => {}, '', { '11,21': [2, 0, 39], '11,22': [3, 0, 45] }],
+  [
+    'stay if there is nothing to delete',
+    (entry) => {
+      entry.current_input = 'q21'
+      entry.typeKey('delete')
+    },
+    '',
+    { '11,21': [2, 0, 39], '11,22': [3, 0, 45] },
+  ],
+  [
+    'are replaced by a typed one',
+    (entry) => type(entry, 'q21', '4'),
+    '4',
+    { '11,21': [4, 0, 39], '11,22': [3, 0, 45], '12,21': [4, 0, 39] },
+  ],
+  [
+    'are replaced by 1 after a tap on plus',
+    (entry) => entry.addToQuantity(entry.input[1], 1),
+    1,
+    { '11,21': [1, 0, 39], '11,22': [3, 0, 45], '12,21': [1, 0, 39] },
+  ],
+])('different quantities of two colours in one size %s', (_, act, shown, kept) => {
+  const entry = new WareEntry(shirt())
+  type(entry, 'q21', '2')
+  type(entry, 'q22', '3')
+  entry.multiSelectChange()
+  entry.propClick(0, 1)
+  act(entry)
+  expect(entry.input[1].quantity).toBe(shown)
+  expect(collected(entry)).toEqual(kept)
+})
+
+test('the first digits after a scan are the quantity of the scanned colour and size', () => {
+  const ware = shirt()
+  const allValues = ware.prop.flatMap(({ detail }) => detail)
+  // Some servers send ids as text.
+  for (const value of allValues) Object.assign(value, { id: String(value.id) })
+  const entry = new WareEntry(ware, undefined, true, { prop_value_id: '12,22' })
+  for (const key of '15') entry.typeKey(key)
+  expect(collected(entry)).toEqual({ '12,22': [15, 0, 0] })
 })
 
 test('a ware without SKUs has one quantity and one price, and its stock is shown in the chosen unit', () => {

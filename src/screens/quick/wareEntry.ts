@@ -4,7 +4,9 @@ import { S2F, S2I, S2S } from '@/core/comDriver'
 import { PRICE_TYPE_INPUT } from '@/core/constants'
 import type { CartChange, CartItem, CartProp } from '@/data'
 import { stepQuantity, textAfterKey } from '@/kit/keypad'
+import type { SearchBasicResult } from '@/server/contract'
 import {
+  chooseSku,
   chooseValue,
   getPriceData,
   getStockQuantity,
@@ -33,13 +35,16 @@ interface SkuInput extends Pick<CartProp, 'pricetype' | 'pricedetail'> {
 interface InputRow {
   id: number
   name: string
-  /** A number, or the text that the user has typed. */
+  /** A number, or the text that the user has typed. Empty if the chosen SKUs of this row have different quantities. */
   quantity: number | string
   stockquantity: number
   unitname: string
 }
 
 type Quantity = number | string
+
+/** The unit and the SKU that a scanned barcode stands for, e.g. a carton, or a shirt in red and size M. */
+export type ScannedGoods = Pick<SearchBasicResult, 'unitno' | 'prop_value_id'>
 
 /** The id of the input row that changes the quantities of all chosen SKUs at once. */
 const CHOSEN_SKUS_ROW = 0
@@ -116,23 +121,33 @@ export class WareEntry {
     basketItem?: CartItem,
     /** False for customers who order for themselves: they cannot change the price. */
     readonly hasPriceField = true,
-    /** The unit that is chosen at first, e.g. of a scanned carton. A ware in the basket keeps its units. */
-    firstUnit = BASE_UNIT,
+    /** The scanned unit and SKU are chosen at first. A ware in the basket keeps its units. */
+    scanned: ScannedGoods = {},
   ) {
     const self = reactive(this) as this
     self._basketItem = basketItem
-    if (!basketItem) self.unitno = firstUnit
-    self._prepareInput()
+    if (!basketItem) self.unitno = S2I(scanned.unitno)
+    self._prepareInput(S2S(scanned.prop_value_id))
     return self
   }
 
-  _prepareInput() {
+  _prepareInput(scannedSkuKey: string) {
     chooseFirstValues(this.basic.prop)
     this.sku = this._createSkus()
     this._restoreBasketInput()
     this.input = this._createInputRows()
     this.current_input = this._fieldNames()[0]
+    if (scannedSkuKey) this._goToSku(scannedSkuKey)
     this._updateUnitAndInput()
+  }
+
+  /** Chooses a SKU and its quantity field. */
+  _goToSku(skuKey: string) {
+    const valueIds = skuKey.split(',')
+    const row = this.input.find(({ id }) => valueIds.includes(String(id)))
+    if (!row || !this._findSku(skuKey)) return
+    chooseSku(this.basic.prop, skuKey)
+    this.current_input = quantityFieldName(row.id)
   }
 
   _createSkus(): SkuInput[] {
@@ -282,8 +297,18 @@ export class WareEntry {
   _refreshRow(row: InputRow) {
     const showsOneSku = !this._isRowForChosenSkus(row)
     const sku = showsOneSku ? this._skuShownInRow(row.id) : undefined
-    row.quantity = sku?.quantity ?? 0
+    row.quantity = showsOneSku ? this._commonQuantity(row) : 0
     Object.assign(row, this._stockOf(sku))
+  }
+
+  /** Returns the quantity that the SKUs of a row have in common. If their quantities or units differ, it is empty. */
+  _commonQuantity({ id }: InputRow): Quantity {
+    const skus = this._skusOfRow(id)
+    const [first] = skus
+    const isSame = skus.every(
+      (sku) => sku.quantity === first.quantity && sku.unitno === first.unitno,
+    )
+    return isSame ? (first?.quantity ?? 0) : ''
   }
 
   /** Shows the price and stock of `_shownSku` for the whole ware. */
@@ -382,13 +407,15 @@ export class WareEntry {
 
   _enterQuantityKey(key: string) {
     const row = this.input.find(({ id }) => quantityFieldName(id) === this.current_input)!
+    const hasNothingToDelete = key === 'delete' && row.quantity === ''
+    if (hasNothingToDelete) return
     this._switchRowToShownUnit(row)
     const startsNewNumber = this.isUntouched(this.current_input)
     const newQuantity = textAfterKey(`${row.quantity}`, key, startsNewNumber)
     this._changeQuantity(row, () => newQuantity)
   }
 
-  /** Switches all SKUs of a row to the unit that the row shows, because the user types the quantity in this unit. */
+  /** Switches all SKUs of a row to the unit that the row shows, because the user enters the quantity in this unit. */
   _switchRowToShownUnit({ id }: InputRow) {
     const skus = this._skusOfRow(id)
     const shownUnit = skus[0]?.unitno ?? BASE_UNIT
@@ -401,18 +428,21 @@ export class WareEntry {
   }
 
   /**
-   * Changes the quantity of an input row and of its SKUs, and updates their prices. A change in the row
-   * `CHOSEN_SKUS_ROW` also changes all other rows.
+   * Changes the quantity of an input row, and gives this quantity to all its SKUs. Updates their prices. A change in
+   * the row `CHOSEN_SKUS_ROW` also changes all other rows. The quantity of a row without SKUs stays 0.
    */
   _changeQuantity(changedRow: InputRow, change: (quantity: Quantity) => Quantity) {
     const shownSku = this._shownSku
     const rows = changedRow.id === CHOSEN_SKUS_ROW ? this.input : [changedRow]
     for (const row of rows) {
+      const skus = this._skusOfRow(row.id)
+      if (!skus.length) continue
       row.quantity = change(row.quantity)
-      // The SKUs are changed in the rows below, e.g. by size. Changing them here, too, would count twice.
+      // The SKUs are changed in the rows below, e.g. by size.
       if (this._isRowForChosenSkus(row)) continue
-      for (const sku of this._skusOfRow(row.id)) {
-        sku.quantity = S2F(change(sku.quantity))
+      this._switchRowToShownUnit(row)
+      for (const sku of skus) {
+        sku.quantity = S2F(row.quantity)
         updatePrice(sku, shownSku)
       }
     }

@@ -32,7 +32,8 @@ declare module '@/core/pages' {
     quickBill: { param: GoodsTerms & { cart?: Cart } }
     wareView: {
       param: GoodsTerms & { mode?: string; cart?: Basket }
-      form: { wareid: number | string }
+      /** If `searchStr` is the barcode of a unit, this unit is selected. */
+      form: { wareid: number | string; searchStr?: string }
     }
     /** Asks for the quantity of each SKU in `skus`. Each starts with `quantity`. */
     skuSelect: {

@@ -24,7 +24,7 @@ const cartButton = (page: Page) => topPage(page).getByRole('button', { name: '�
 
 async function typeQuantity(page: Page, name: string, keys: string) {
   await card(page, name).getByRole('button', { name: '数量' }).click()
-  for (const key of keys) await page.locator(`[data-key="${key}"]`).click()
+  for (const key of keys) await page.locator(`[data-key="${key}"]:visible`).click()
   await page.getByRole('button', { name: '完成' }).click()
 }
 

@@ -1,7 +1,9 @@
 import type { Page } from '@playwright/test'
 import { cell, openBill, press } from './billPage'
 import {
+  barcodeOf,
   expect,
+  goBack,
   scrollToEnd,
   search,
   signIn,
@@ -21,6 +23,8 @@ const wareCard = (page: Page, name: string) =>
   topPage(page).locator('.pick-ware', { hasText: name })
 const add = (page: Page, name: string) =>
   wareCard(page, name).getByRole('button', { name: '增加' }).click()
+/** The carton of the goods with two colours and two sizes. */
+const TEA_CARTON = `${barcodeOf(20)}1`
 const selectedCount = (page: Page) => topPage(page).locator('.ware-class__picked')
 const lines = (page: Page) => topPage(page).locator('.goods-line')
 
@@ -31,9 +35,12 @@ async function openPicker(page: Page) {
   await expect(wareCard(page, WATER)).toBeVisible()
 }
 
+/** A key of the keypad. A keypad that has just closed can still be in the document, but is not visible. */
+const keypadKey = (page: Page, key: string) => page.locator(`[data-key="${key}"]:visible`)
+
 async function typeQuantity(page: Page, keys: string) {
   await press(page, '数量')
-  for (const key of keys) await page.locator(`[data-key="${key}"]`).click()
+  for (const key of keys) await keypadKey(page, key).click()
   await page.getByRole('button', { name: '完成' }).click()
 }
 
@@ -44,15 +51,20 @@ test('digits typed while the keypad is still opening are not lost', async ({ pag
   await press(page, '数量')
   const field = page.getByRole('textbox', { name: '数量' })
   await expect(field).toBeFocused()
-  const key = (await page.locator('[data-key="1"]').boundingBox())!
+  const key = (await keypadKey(page, '1').boundingBox())!
   await page.getByRole('button', { name: '取消' }).click()
   await expect(field).toBeHidden()
 
   await press(page, '数量')
   await page.mouse.click(key.x + key.width / 2, key.y + key.height / 2)
   await expect(field).toBeFocused()
-  await page.locator('[data-key="3"]').click()
+  await keypadKey(page, '3').click()
   await expect(field).toHaveValue('13')
+  await page.getByRole('button', { name: '取消' }).click()
+
+  await press(page, '数量')
+  await page.keyboard.type('12')
+  await expect(field).toHaveValue('12')
 })
 
 test('single pieces, cartons and SKUs selected together become rows of the sale', async ({
@@ -69,6 +81,10 @@ test('single pieces, cartons and SKUs selected together become rows of the sale'
   await typeQuantity(page, '2')
   await press(page, '确定')
   await add(page, BIG_WATER)
+  await wareCard(page, BIG_WATER).locator('.lx-ware__name').click()
+  await topPage(page).getByRole('radio', { name: '瓶' }).click()
+  await goBack(page)
+  await expect(page.getByText('修改后未选中，没有更新！')).toBeVisible()
   await expect(selectedCount(page)).toHaveText('已选2种5个')
 
   await search(page, TEA)
@@ -195,4 +211,12 @@ test('scanning an unknown barcode, or one of goods with SKUs, opens the goods wi
   for (const step of ['蓝', '小', '选中', '确定']) await press(page, step)
   await press(page, '确认')
   await expect(lines(page).last()).toContainText('蓝,小')
+
+  await scanner.fill(TEA_CARTON)
+  await scanner.press('Enter')
+  await add(page, TEA)
+  for (const step of ['红', '小', '选中', '确定']) await press(page, step)
+  await press(page, '确认')
+  await expect(lines(page).last()).toContainText('红,小')
+  await expect(lines(page).last().getByRole('button', { name: '数量' })).toHaveText('1箱')
 })

@@ -60,6 +60,33 @@ test('a second tap on "完成" does not post the bill, and one on "删除" does 
   expect(more).toEqual([])
 })
 
+test('a tap right after the details of a row were closed reaches the page below', async ({
+  page,
+}) => {
+  await signIn(page)
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  for (const number of [1, 4, 5]) await scanGoods(page, barcodeOf(number))
+  const quantity = lines(page).last().getByRole('button', { name: '数量' })
+  /** Opens and closes the details of the first row, and taps `target` 100 ms later. */
+  const tapAfterDetails = async (target: Locator) => {
+    await lines(page).first().scrollIntoViewIfNeeded()
+    const { x, y } = await middleOf(target)
+    await lines(page).first().getByRole('button', { name: '详情' }).click()
+    await press(page, '关闭')
+    await page.evaluate(() => void (window.tapPause = 100))
+    await page.mouse.click(x, y)
+    await page.evaluate(() => void (window.tapPause = undefined))
+  }
+  // The details cover this field.
+  await tapAfterDetails(quantity)
+  await press(page, '5')
+  await expect(quantity).toHaveText(/^5/)
+  await press(page, '完成')
+  // Only the dark area above the details covers this button.
+  await tapAfterDetails(topPage(page).getByRole('button', { name: '设置' }))
+  await expect(page.getByRole('switch').first()).toBeVisible()
+})
+
 test('a second tap on "确认收货" does not answer the question that the first one opens', async ({
   page,
   server,

@@ -49,7 +49,7 @@ export async function save(bill: BaseBill, billstate: number, print = false) {
     const outcome = await refreshIfUnconfirmed(request)
     await closeAfterSave(bill, outcome)
     // Print after the success message, which would otherwise replace the messages about printing.
-    if (outcome === 'done') printAfterSave(bill, billstate, print)
+    if (outcome === 'done') void printAfterSave(bill, billstate, print)
   })
 }
 

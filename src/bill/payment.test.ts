@@ -5,7 +5,7 @@ import type { Payment } from './BillState'
 import { packageData } from './packet'
 import { btnChangePayClick, btnMultiPayClick } from './payment'
 import { onBasicBlur } from './headFields'
-import { appendGridWare } from './rows/edit'
+import { appendGridWare, delGridRow } from './rows/edit'
 import { cola, loaded } from './testBill'
 import { SaleBillWorker } from './workers/trade'
 
@@ -50,6 +50,25 @@ test.each<[string, number, ((bill: SaleBillWorker) => unknown)[]]>([
   for (const step of steps) await step(bill)
   type(bill, 'prefersumto', '5')
   expect(bill.totals).toMatchObject({ billsumto: 25, paysumto: paid, balancesumto: 25 - paid })
+})
+
+test('"全额" on an empty sale has no effect, but includes goods that are still loading or replaced', async () => {
+  const bill = loaded(SaleBillWorker, 15004)
+  const addCola = async (quantity: number) => {
+    await appendGridWare(bill, { ware: cola, quantity })
+  }
+  btnChangePayClick(bill)
+  await addCola(10)
+  expect(bill.totals).toMatchObject({ billsumto: 30, paysumto: 0 })
+  await delGridRow(bill, bill.wares[0])
+
+  const loading = bill.form.expect('可乐', async () => 2, addCola)
+  btnChangePayClick(bill)
+  await loading
+  expect(bill.totals).toMatchObject({ billsumto: 6, paysumto: 6 })
+  await delGridRow(bill, bill.wares[0])
+  await addCola(4)
+  expect(bill.totals).toMatchObject({ billsumto: 12, paysumto: 12 })
 })
 
 test('a card is charged what it pays, and a discount coupon is only used while there is a discount', async () => {

@@ -80,8 +80,13 @@ export function showPayment({ payment, controls }: BaseBill) {
 export const payButtonCaption = ({ controls }: BaseBill) =>
   S2F(controls.paymentsumto.text) > 0 ? '清零' : '全额'
 
+/** Whether there is nothing to pay yet: the bill has no rows and no amounts, and no goods are being loaded. */
+const isEmpty = ({ hasRows, totals, form }: BaseBill) =>
+  !hasRows && !totals.billsumto && !form.lookups.running.length
+
 export function btnChangePayClick(bill: BaseBill) {
-  if (!bill.canUse('paymentsumto')) return
+  // On an empty bill, the payment field would stay empty. Nobody would notice that later goods count as paid.
+  if (!bill.canUse('paymentsumto') || isEmpty(bill)) return
   const { paymentsumto } = bill.controls
   if (S2F(paymentsumto.text) > 0) paymentsumto.text = ''
   else fillFullPayment(bill)

@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { printBill } from '@/bridges/printBill'
+import { KVS_BASICTYPE_CLIENT } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
+import { BasicCache } from '@/data/basicCache'
 import { searchBasic } from '@/server'
-import { btnPrintClick } from './print'
+import { btnPrintClick, printAfterSave } from './print'
 import { onBarCodeEnter } from './rows/scan'
-import { cola, loaded } from './testBill'
+import { choose, cola, loaded } from './testBill'
 import { SaleBillWorker } from './workers/trade'
 
 vi.mock('@/server')
@@ -65,4 +67,23 @@ test('nothing happens if the user leaves the page while goods are being loaded',
   await vi.runAllTimersAsync()
   expect(printBill).not.toHaveBeenCalled()
   expect(told()).toEqual([])
+})
+
+test.each([
+  [
+    'that the customer owes after the save',
+    async () => ({ basic: { id: 21, receivesumto: 0 } }),
+    0,
+  ],
+  ['known before, if the server does not respond', () => new Promise<never>(() => {}), 50],
+])('the receipt printed on saving shows the amount %s', async (_, respond, owed) => {
+  lxapp.cache = { [KVS_BASICTYPE_CLIENT]: new BasicCache({ id: KVS_BASICTYPE_CLIENT }) }
+  vi.mocked(searchBasic).mockImplementation(respond as never)
+  const bill = loaded(SaleBillWorker, 15004)
+  choose(bill, 'customer', 21, '福来便利店')
+  bill.controls.customer.value!.receivesumto = 50
+  void printAfterSave(bill, 1002, true)
+  await vi.runAllTimersAsync()
+  const [[, , createRecord]] = vi.mocked(printBill).mock.calls
+  expect(createRecord(true)).toMatchObject({ 客户: '福来便利店', 应收款: owed })
 })

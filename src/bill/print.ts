@@ -1,7 +1,7 @@
 import { hasDirectPrint } from '@/actions'
 import { printBill } from '@/bridges/printBill'
 import { S2I } from '@/core/comDriver'
-import { BILL_STATE_DRAFT, BILL_STATE_OVER } from '@/core/constants'
+import { BILL_STATE_DRAFT, BILL_STATE_OVER, KVS_BASICTYPE_CLIENT } from '@/core/constants'
 import { lxapp } from '@/core/lxapp'
 import type { BaseBill } from './BaseBill'
 import { packagePrint } from './printRecord'
@@ -54,8 +54,20 @@ export function checkCanPrint({ billstate, form }: BaseBill) {
  * Prints a saved bill if the user has tapped "save and print", or has turned on automatic printing. Drafts have their
  * own setting for this. The page does not wait for the printer.
  */
-export function printAfterSave(bill: BaseBill, billstate: number, isPrintRequested: boolean) {
+export async function printAfterSave(bill: BaseBill, billstate: number, isPrintRequested: boolean) {
   const setting = billstate === BILL_STATE_DRAFT ? 'draft_direct_print' : 'check_direct_print'
   const mustPrint = isPrintRequested || hasDirectPrint(setting, bill.billtype)
-  if (mustPrint) void printCurrentBill(bill, { save_over: true })
+  if (!mustPrint) return
+  await reloadPartner(bill)
+  await printCurrentBill(bill, { save_over: true })
+}
+
+/** Reloads the customer or supplier, because the save has changed the amounts owed, which receipts can show. */
+async function reloadPartner({ partnerControl }: BaseBill) {
+  const id = partnerControl.value?.id
+  const cache = lxapp.cache[KVS_BASICTYPE_CLIENT]
+  if (!id || !cache) return
+  await cache.renew([id])
+  const hasReloaded = !cache.isOutdated(id)
+  if (hasReloaded) partnerControl.value = cache.value(id)
 }

@@ -63,6 +63,13 @@ test.each<[string, Partial<Promotion>, [number, number]]>([
   expect(cost([more])).toEqual(expected)
 })
 
+test('the price of a promotion is that of a single piece, so a carton costs a multiple of it', () => {
+  const special = promotion({ promotemode: 3, promotevalue: '1.8' })
+  const rows = [12, 0].map((unitrate) => row(1, 60, { unitrate }))
+  const { changes } = run(rows, [special])
+  expect(rows.map((entry) => changes.get(entry)?.discountprice)).toEqual([21.6, 1.8])
+})
+
 test('a promotion that only applies to one type of card', () => {
   expect(cost([{ card_type_ids: [5] }], member(5))).toEqual([54, 63])
   expect(cost([{ card_type_ids: [0, 4] }], member(5))).toEqual([60, 70])

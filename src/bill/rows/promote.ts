@@ -3,6 +3,7 @@ import {
   BILL_DETAIL_STATE_NORMAL,
   BILL_DETAIL_STATE_PROMOTE,
   BILL_DETAIL_STATE_PROMOTE_GIVE,
+  DECIMAL_PRICE,
   DECIMAL_SUMTO,
 } from '@/core/constants'
 import type { Promotion, PromotionTier } from '@/core/session'
@@ -97,10 +98,14 @@ function promotedFields(row: GoodsRow, { id, promotemode }: Promotion, benefit: 
   return { ...promotionMark, ...fieldsAfterChange(row, changedField, newValue) }
 }
 
-/** Returns the new value of `field`. `benefit` is this value or, for `discountsumto`, the amount taken off. */
+/**
+ * Returns the new value of `field`. The meaning of `benefit` depends on the field: a discount, the price of a single
+ * piece, or the amount taken off.
+ */
 function promotedValue(row: GoodsRow, field: NumberField, benefit: number) {
-  const isAmountTakenOff = field === 'discountsumto'
-  return isAmountTakenOff ? F2F(row.sumto - benefit, DECIMAL_SUMTO) : benefit
+  if (field === 'discountprice') return F2F(benefit * (row.unitrate || 1), DECIMAL_PRICE)
+  if (field === 'discountsumto') return F2F(row.sumto - benefit, DECIMAL_SUMTO)
+  return benefit
 }
 
 /** Returns the fields of a row that change if `field` gets a new value. The price before discount stays the same. */

@@ -48,6 +48,7 @@ test('a customer confirms a delivery, and sends one piece of it back', async ({ 
   await expect(order).toContainText('已完成')
   await order.getByText('已完成').click()
   await press(page, '申请退货')
+  await expect(topPage(page).locator('.lx-ware__foot').first()).toHaveText(/1 瓶$/)
   await topPage(page).getByRole('checkbox').first().click()
   await topPage(page).getByRole('button', { name: /退货$/ }).click()
   await topPage(page).getByLabel('备注').fill('瓶子破损')

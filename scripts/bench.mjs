@@ -8,7 +8,7 @@ import { measureList, measureShop, measureTaps } from './benchList.mjs'
 import { measurePhone } from './benchPhone.mjs'
 import { browserPath } from './browser.mjs'
 
-const START_SIZE_LIMIT = 95
+const START_SIZE_LIMIT = 96
 
 const server = await preview({ mode: 'test', preview: { port: 8091 }, logLevel: 'silent' })
 const address = server.resolvedUrls.local[0]

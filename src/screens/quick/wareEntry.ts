@@ -259,7 +259,7 @@ export class WareEntry {
 
   /**
    * Returns the SKU of the first chosen combination of values in an input row, if it has one. The row of a single
-   * value, e.g. size M, shows the quantity, stock and unit of this SKU.
+   * value, e.g. size M, shows the stock and unit of this SKU.
    */
   _skuShownInRow(rowId: number): SkuInput | undefined {
     const [firstKey] = this._skuKeysOfRow(rowId)

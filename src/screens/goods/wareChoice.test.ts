@@ -139,6 +139,17 @@ test.each<[string, (choice: WareChoice) => void, string, boolean]>([
   expect(choice.hasUnusedChange).toBe(hasUnusedChange)
 })
 
+test('a quantity changed while several SKUs are chosen is shown when only its SKU is left', () => {
+  const choice = new WareChoice(shirt(), new Cart())
+  choose(choice, 1, 3)
+  choice.addCart()
+  choice.multiSelectChange()
+  choose(choice, 4)
+  choice.onSkuChange(choice.pickedSkus[0], 20, true)
+  choice.multiSelectChange()
+  expect([choice.orderquantity, choice.hasUnusedChange]).toEqual([20, false])
+})
+
 test('the unit with a scanned barcode is selected, unless the basket has the ware in another one', () => {
   const cart = new Cart()
   const unit = [0, 1, 2].map((unitno) => ({

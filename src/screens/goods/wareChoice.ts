@@ -174,9 +174,13 @@ export class WareChoice {
     this._unchangedQuantityAndUnit = this._quantityAndUnit
   }
 
+  /** After the end of the multiple selection, the page shows the first chosen SKU as it is in the basket. */
   multiSelectChange() {
     this.multiSelect = !this.multiSelect
-    if (!this.multiSelect) keepFirstSelected(this.ware.prop)
+    if (this.multiSelect) return
+    const { hasUnusedChange } = this
+    keepFirstSelected(this.ware.prop)
+    if (!hasUnusedChange) this._showBasketLine()
   }
 
   setQuantity(quantity: number) {

@@ -173,13 +173,19 @@ test.each<[string, (entry: WareEntry) => void, (number | string)[], object]>([
 test.each<[string, (entry: WareEntry) => void, number | string, object]>([
   ['stay, although the field is empty', () => {}, '', { '11,21': [2, 0, 39], '11,22': [3, 0, 45] }],
   [
-    'stay if there is nothing to delete',
-    (entry) => {
-      entry.current_input = 'q21'
-      entry.typeKey('delete')
-    },
+    'stay after a tap on minus',
+    (entry) => entry.addToQuantity(entry.input[0], -1),
     '',
     { '11,21': [2, 0, 39], '11,22': [3, 0, 45] },
+  ],
+  [
+    'are visibly deleted',
+    (entry) => {
+      entry.current_input = 'q0'
+      entry.typeKey('delete')
+    },
+    0,
+    {},
   ],
   [
     'are replaced by a typed one',

@@ -407,8 +407,6 @@ export class WareEntry {
 
   _enterQuantityKey(key: string) {
     const row = this.input.find(({ id }) => quantityFieldName(id) === this.current_input)!
-    const hasNothingToDelete = key === 'delete' && row.quantity === ''
-    if (hasNothingToDelete) return
     this._switchRowToShownUnit(row)
     const startsNewNumber = this.isUntouched(this.current_input)
     const newQuantity = textAfterKey(`${row.quantity}`, key, startsNewNumber)
@@ -422,24 +420,34 @@ export class WareEntry {
     this._switchToUnit(shownUnit, skus)
   }
 
-  /** Adds `by` (1 or -1) to the quantity of an input row and of its SKUs. */
+  /**
+   * Adds `by` (1 or -1) to the quantity of an input row and of its SKUs. Nothing is subtracted from an empty field: all
+   * the different quantities that it stands for would become 0.
+   */
   addToQuantity(row: InputRow, by: number) {
-    this._changeQuantity(row, (quantity) => stepQuantity(quantity, by))
+    this._changeQuantity(row, (quantity) => {
+      const subtractsFromEmpty = quantity === '' && by < 0
+      return subtractsFromEmpty ? undefined : stepQuantity(quantity, by)
+    })
   }
 
   /**
    * Changes the quantity of an input row, and gives this quantity to all its SKUs. Updates their prices. A change in
-   * the row `CHOSEN_SKUS_ROW` also changes all other rows. The quantity of a row without SKUs stays 0.
+   * the row `CHOSEN_SKUS_ROW` also changes all other rows. A row stays as it is if `change` returns no quantity, or if
+   * the row has no SKUs.
    */
-  _changeQuantity(changedRow: InputRow, change: (quantity: Quantity) => Quantity) {
+  _changeQuantity(changedRow: InputRow, change: (quantity: Quantity) => Quantity | undefined) {
     const shownSku = this._shownSku
     const rows = changedRow.id === CHOSEN_SKUS_ROW ? this.input : [changedRow]
     for (const row of rows) {
       const skus = this._skusOfRow(row.id)
-      if (!skus.length) continue
-      row.quantity = change(row.quantity)
+      const newQuantity = change(row.quantity)
+      if (newQuantity === undefined || !skus.length) continue
+      row.quantity = newQuantity
       // The SKUs are changed in the rows below, e.g. by size.
       if (this._isRowForChosenSkus(row)) continue
+      // If the user has deleted all digits, an empty field would look as if the SKUs had different quantities.
+      if (skus.length > 1) row.quantity ||= 0
       this._switchRowToShownUnit(row)
       for (const sku of skus) {
         sku.quantity = S2F(row.quantity)

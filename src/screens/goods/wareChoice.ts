@@ -174,7 +174,10 @@ export class WareChoice {
     this._unchangedQuantityAndUnit = this._quantityAndUnit
   }
 
-  /** After the end of the multiple selection, the page shows the first chosen SKU as it is in the basket. */
+  /**
+   * Starts or ends the selection of several SKUs. At its end, only the first one stays selected, and the page shows its
+   * quantity in the basket, unless the user has entered another one that is not in the basket yet.
+   */
   multiSelectChange() {
     this.multiSelect = !this.multiSelect
     if (this.multiSelect) return

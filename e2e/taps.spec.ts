@@ -87,6 +87,24 @@ test('a tap right after the details of a row were closed reaches the page below'
   await expect(page.getByRole('switch').first()).toBeVisible()
 })
 
+test('a second tap anywhere on "完成" does not reach the button below the closed sheet', async ({
+  page,
+}) => {
+  await signIn(page)
+  await openBill(page, { page: 'billSale', billtype: 15004 })
+  await press(page, '添加商品')
+  await topPage(page).locator('.pick-ware .lx-ware__name').first().click()
+  await press(page, '数量')
+  const done = page.getByRole('button', { name: '完成' })
+  const { x, y, width, height } = (await done.boundingBox())!
+  await page.mouse.click(x + width / 2, y + 10)
+  await page.evaluate(() => void (window.tapPause = 150))
+  await page.mouse.click(x + width / 2, y + height - 10)
+  await page.evaluate(() => void (window.tapPause = undefined))
+  await expect(done).toBeHidden()
+  await expect(topPage(page).locator('.ware-view')).toBeVisible()
+})
+
 test('a second tap on "确认收货" does not answer the question that the first one opens', async ({
   page,
   server,

@@ -9,6 +9,9 @@ interface Tap {
   y: number
   /** The innermost tapped element with the attribute `data-repeat`, if any. It may be tapped many times in a row. */
   repeatableElement?: Element | null
+  /** The tapped button, if any, and its place on the screen. */
+  button?: Element | null
+  buttonArea?: DOMRect
   /** Whether this is the second tap of an accidental double tap. */
   isAccidental?: boolean
   hasClicked?: boolean
@@ -52,19 +55,32 @@ function isAccidentalRepeat(tap: Tap, previous?: Tap) {
   const countedFrom = Math.max(previous.time, pageDrawnAt)
   const isQuick = tap.time - countedFrom < REPEAT_TIMEOUT
   const isNear = Math.hypot(tap.x - previous.x, tap.y - previous.y) < REPEAT_DISTANCE
-  return isQuick && isNear
+  return isQuick && (isNear || isOnClosedButton(tap, previous))
+}
+
+/** Whether the previous tap has closed a button, e.g. "完成" of a sheet, and this tap was meant for the same button. */
+function isOnClosedButton({ x, y }: Tap, { button, buttonArea }: Tap) {
+  if (!button || !buttonArea) return false
+  const { left, right, top, bottom } = buttonArea
+  const isInArea = x >= left && x <= right && y >= top && y <= bottom
+  return isInArea && getComputedStyle(button).visibility !== 'visible'
 }
 
 /** Whether a tap came so early after a page change that the user meant the previous page. */
 const isForPreviousPage = ({ time }: Tap) => time < pageDrawnAt || time < ignoreTapsUntil
 
-const createTap = ({ pointerId, timeStamp, clientX, clientY, target }: PointerEvent): Tap => ({
-  pointerId,
-  time: timeStamp,
-  x: clientX,
-  y: clientY,
-  repeatableElement: (target as Element).closest?.('[data-repeat]'),
-})
+function createTap({ pointerId, timeStamp, clientX, clientY, target }: PointerEvent): Tap {
+  const button = (target as Element).closest?.('button')
+  return {
+    pointerId,
+    time: timeStamp,
+    x: clientX,
+    y: clientY,
+    repeatableElement: (target as Element).closest?.('[data-repeat]'),
+    button,
+    buttonArea: button?.getBoundingClientRect(),
+  }
+}
 
 /**
  * Finds the tap that has caused a click: the tap with the same `pointerId`. If the phone does not report the click's

@@ -52,6 +52,14 @@ test.each<[string, number, ((bill: SaleBillWorker) => unknown)[]]>([
   expect(bill.totals).toMatchObject({ billsumto: 25, paysumto: paid, balancesumto: 25 - paid })
 })
 
+test('an amount typed before the goods can be cleared, and then no goods count as paid', async () => {
+  const bill = loaded(SaleBillWorker, 15004)
+  type(bill, 'paymentsumto', '50')
+  btnChangePayClick(bill)
+  await appendGridWare(bill, { ware: cola, quantity: 10 })
+  expect(bill.totals).toMatchObject({ billsumto: 30, paysumto: 0 })
+})
+
 test('"全额" on an empty sale has no effect, but includes goods that are still loading or replaced', async () => {
   const bill = loaded(SaleBillWorker, 15004)
   const addCola = async (quantity: number) => {

@@ -85,12 +85,18 @@ const isEmpty = ({ hasRows, totals, form }: BaseBill) =>
   !hasRows && !totals.billsumto && !form.lookups.running.length
 
 export function btnChangePayClick(bill: BaseBill) {
+  if (!bill.canUse('paymentsumto')) return
+  const hasPayment = S2F(bill.controls.paymentsumto.text) > 0
+  if (hasPayment) clearPayment(bill)
   // On an empty bill, the payment field would stay empty. Nobody would notice that later goods count as paid.
-  if (!bill.canUse('paymentsumto') || isEmpty(bill)) return
-  const { paymentsumto } = bill.controls
-  if (S2F(paymentsumto.text) > 0) paymentsumto.text = ''
+  else if (isEmpty(bill)) return
   else fillFullPayment(bill)
   bill.calcSumTo()
+}
+
+function clearPayment(bill: BaseBill) {
+  bill.controls.paymentsumto.text = ''
+  bill.fullPaymentText = undefined
 }
 
 function fillFullPayment(bill: BaseBill) {

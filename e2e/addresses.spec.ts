@@ -66,6 +66,22 @@ test('a new address can be corrected and saved, becomes the only default, and ca
   expect(await pickedAddress).toMatchObject({ linkman: '林大海', areacode: '350103' })
 })
 
+test('Enter leaves a field of an address, but does not save the address', async ({
+  page,
+  server,
+}) => {
+  await fillAddress(page)
+  for (const name of ['姓名', '电话']) {
+    const field = topPage(page).getByPlaceholder(name)
+    await field.press('Enter')
+    await expect(field).not.toBeFocused()
+  }
+  const street = topPage(page).getByPlaceholder('详细地址')
+  await street.press('Enter')
+  await expect(street).toHaveValue(/\n/)
+  expect(await server.requests('plqSaveClientLinker')).toEqual([])
+})
+
 test('editing the phone number of an address keeps the street that another phone has changed', async ({
   page,
   server,

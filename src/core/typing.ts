@@ -47,3 +47,8 @@ const KEY_CODE_WHILE_COMPOSING = 229
 /** Whether a key belongs to a word that the user is still composing with an input method, for example for Chinese. */
 export const isComposing = (event: Event & { isComposing?: boolean; keyCode?: number }) =>
   !!event.isComposing || event.keyCode === KEY_CODE_WHILE_COMPOSING
+
+/** Closes the phone's keyboard on Enter. An Enter that only confirms a word, e.g. while typing Chinese, is ignored. */
+export function leaveField(event: KeyboardEvent) {
+  if (!isComposing(event)) (event.target as HTMLElement).blur()
+}

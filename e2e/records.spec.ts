@@ -89,7 +89,8 @@ test('several records can be added in a row, and only unused ones can be deleted
   await openList(page, 2005)
   await openNewRecord(page, '品牌新增')
   for (const name of ['海风', '山雨']) {
-    await field(page, '名称').fill(name)
+    await expect(field(page, '名称')).toBeFocused()
+    await page.keyboard.insertText(name)
     await button(page, '保存新增').click()
     await expect(field(page, '名称')).toHaveValue('')
   }

@@ -67,6 +67,14 @@ test('digits typed while the keypad is still opening are not lost', async ({ pag
   await expect(field).toHaveValue('12')
 })
 
+test('a quantity that begins with the digit it replaces is typed completely', async ({ page }) => {
+  await openPicker(page)
+  await wareCard(page, WATER).locator('.lx-ware__name').click()
+  await typeQuantity(page, '1')
+  await typeQuantity(page, '105')
+  await expect(topPage(page).getByRole('button', { name: '数量' })).toHaveText('105')
+})
+
 test('single pieces, cartons and SKUs selected together become rows of the sale', async ({
   page,
 }) => {

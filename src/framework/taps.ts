@@ -10,11 +10,12 @@ interface Tap {
   /** The innermost tapped element with the attribute `data-repeat`, if any. It may be tapped many times in a row. */
   repeatableElement?: Element | null
   /** The tapped button, if any, and its place on the screen. */
-  button?: Element | null
+  button?: HTMLElement | null
   buttonArea?: DOMRect
   /** Whether this is the second tap of an accidental double tap. */
   isAccidental?: boolean
   hasClicked?: boolean
+  isMouse: boolean
 }
 
 const NOT_DRAWN_YET = Infinity
@@ -69,7 +70,8 @@ function isOnClosedButton({ x, y }: Tap, { button, buttonArea }: Tap) {
 /** Whether a tap came so early after a page change that the user meant the previous page. */
 const isForPreviousPage = ({ time }: Tap) => time < pageDrawnAt || time < ignoreTapsUntil
 
-function createTap({ pointerId, timeStamp, clientX, clientY, target }: PointerEvent): Tap {
+function createTap(event: PointerEvent): Tap {
+  const { pointerId, pointerType, timeStamp, clientX, clientY, target } = event
   const button = (target as Element).closest?.('button')
   return {
     pointerId,
@@ -79,6 +81,7 @@ function createTap({ pointerId, timeStamp, clientX, clientY, target }: PointerEv
     repeatableElement: (target as Element).closest?.('[data-repeat]'),
     button,
     buttonArea: button?.getBoundingClientRect(),
+    isMouse: pointerType === 'mouse',
   }
 }
 
@@ -128,6 +131,8 @@ export function stopStrayTaps() {
     const tap = findTapOfClick(taps, event.pointerId)
     stopIfStray(event, tap)
     if (!tap) return
+    // Otherwise, the next Enter or space would press the button again.
+    if (tap.isMouse) tap.button?.blur()
     tap.hasClicked = true
     forgetTapsBefore(tap)
   }

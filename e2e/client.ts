@@ -216,6 +216,13 @@ export async function waitUntilSettled(page: Page) {
 
 export { expect }
 
+/** Options for `test.use`: a computer with a mouse, and without a touch screen. */
+export const computer = {
+  viewport: { width: 1280, height: 800 },
+  hasTouch: false,
+  isMobile: false,
+}
+
 export const ADMIN = '13900139000'
 export const CLERK = '13700137000'
 export const IN_TWO_COMPANIES = '13800138000'

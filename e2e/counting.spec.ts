@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { barcodeOf, expect, openPage, search, signIn, test, topPage } from './client'
+import { barcodeOf, computer, expect, openPage, search, signIn, test, topPage } from './client'
 
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).click()
@@ -224,4 +224,22 @@ test('on a bad network no scan is lost silently, and only one check is created',
   await press(page, /^盘点结果/)
   await page.getByRole('button', { name: /^BS/ }).click()
   await expect(topPage(page).getByRole('heading', { name: '报损单' })).toBeVisible()
+})
+
+test.describe('on a computer', () => {
+  test.use(computer)
+
+  test('a count can be typed on the keyboard, and barcodes scanned meanwhile are counted', async ({
+    page,
+  }) => {
+    await startCheck(page)
+    await scan(page, BOTTLE)
+    await press(page, /山泉矿泉水 550ml/)
+    await scan(page, JUG)
+    await page.keyboard.press('Backspace')
+    await page.keyboard.type('25')
+    await page.keyboard.press('Enter')
+    await expect(countedQuantity(page, '550ml')).toHaveText('盘点库存：25')
+    await expect(countedQuantity(page, '5L')).toHaveText('盘点库存：1')
+  })
 })

@@ -8,6 +8,7 @@ import { lxapp } from '@/core/lxapp'
 import { registerFormCreator } from '@/forms'
 import { createForm } from '@/forms/createForm'
 import { registerComponents } from '@/framework'
+import { listenForAmounts } from '@/framework/keyboard'
 import { watchPageRestore } from '@/framework/pageRestore'
 import { listenForScanner } from '@/framework/scanner'
 import { icons } from '@/kit/icons/icons'
@@ -18,5 +19,6 @@ Object.assign(icons, furtherIcons)
 registerComponents(registry)
 registerFormCreator(createForm)
 lxapp.posPrinter = posPrinter
+listenForAmounts()
 listenForScanner()
 watchPageRestore()

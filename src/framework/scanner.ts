@@ -45,13 +45,18 @@ let lastKeptCode = ''
 /** The search field that was used last. Scanned codes go there while it is visible. */
 let lastSearchField: HTMLInputElement | undefined
 
-const isTextField = (field: Element) =>
+export const isTextField = (field: Element) =>
   field.matches('input:not([type=checkbox]):not([type=radio]), textarea')
 /** `data-codefree` marks fields in which no scanned code may stay: amounts, and a bill's invisible barcode field. */
 const isAmountField = (field: HTMLElement) => 'codefree' in field.dataset
 const isSearchField = (field: HTMLInputElement) => field.type === 'search'
 const isVisible = (field?: HTMLInputElement): field is HTMLInputElement =>
   !!field?.getClientRects().length
+
+/** Must be called if the last typed keys were no code, and their Enter is kept from this file. */
+export function forgetTypedKeys() {
+  typedKeys = []
+}
 
 function isTyping() {
   const now = performance.now()
@@ -156,7 +161,7 @@ function pressEnter(field: HTMLInputElement) {
   if (beginsNewLine) setFieldText(field, `${field.value}\n`)
 }
 
-function stopEvent(event: Event) {
+export function stopEvent(event: Event) {
   event.preventDefault()
   event.stopImmediatePropagation()
 }

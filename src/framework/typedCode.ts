@@ -9,7 +9,7 @@ const MIN_CODE_LENGTH = 6
 /** A scanner types most keys, including Enter, within this time after the previous key (ms). People are slower. */
 const MAX_SCANNER_GAP = 45
 /** Bluetooth scanners need up to this time for each key (ms). People type amounts that fast, but no long codes. */
-const MAX_SLOW_SCANNER_GAP = 80
+export const MAX_SLOW_SCANNER_GAP = 80
 /** Only codes with at least this many characters are recognised from a slow scanner or right after a typed amount. */
 const BARCODE_LENGTH = 13
 /** Scanners pause now and then: one in this many gaps between keys may be longer than usual. */
@@ -26,14 +26,18 @@ export function normalizedKey(event: KeyboardEvent) {
   return endsCode ? 'Enter' : key
 }
 
-/** A key press in `field`. `gap` is the time since the previous key (ms), `textBefore` the field's earlier text. */
-export interface TypedKey {
+export interface KeyPress {
   key: string
+  /** The time since the previous key (ms). */
   gap: number
-  field: HTMLInputElement
-  textBefore: string
   /** Whether the key was held down. Scanners never hold a key. */
   isHeld: boolean
+}
+
+/** A key press in `field`. `textBefore` is the field's earlier text. */
+export interface TypedKey extends KeyPress {
+  field: HTMLInputElement
+  textBefore: string
 }
 
 /** Text that was typed key by key, by a scanner or by hand. */
@@ -110,4 +114,19 @@ export function findTypedCode(keys: TypedKey[], enterGap: number): TypedCode {
     isScanned: isTypedByScanner(codeKeys, enterGap, maxGap),
     textsBefore: textsBeforeTyping(codeKeys),
   }
+}
+
+/** Matches a quantity or a price. Most barcodes have more digits. */
+const AMOUNT = /^\d{0,7}(\.\d*)?$/
+
+/**
+ * Whether the keys are an amount that was typed by hand, and not a short code from a scanner. A person needs longer than
+ * a scanner for at least one key. Two keys alone can be as quick, e.g. on a keyboard with a "00" key.
+ */
+export function isTypedAmount(keys: KeyPress[]) {
+  const text = keys.map(({ key }) => key).join('')
+  const canBeCode = text.length >= MIN_CODE_LENGTH && !text.includes('.')
+  const maxGap = canBeCode ? MAX_SLOW_SCANNER_GAP : MAX_SCANNER_GAP
+  const isTypedByHand = keys.slice(1).some(({ gap, isHeld }) => gap > maxGap || isHeld)
+  return AMOUNT.test(text) && (keys.length <= 2 || isTypedByHand)
 }

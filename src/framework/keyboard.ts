@@ -1,0 +1,120 @@
+import { forgetTypedKeys, isTextField, stopEvent } from './scanner'
+import {
+  MAX_SLOW_SCANNER_GAP,
+  NEXT_KEY_TIMEOUT,
+  isTypedAmount,
+  normalizedKey,
+  type KeyPress,
+} from './typedCode'
+
+/*
+ * On a computer, people type amounts on the keyboard while a keypad is open and no text field has the focus. But barcode
+ * scanners type, too. So the typed characters are collected until the user pauses, presses Enter or clicks something.
+ * If they are an amount, the keypad gets them. Everything else is left to `scanner.ts`.
+ *
+ * Nothing of this applies to phones and handhelds, which have no mouse.
+ */
+
+/** A time for events that have not happened yet. */
+const NEVER = -Infinity
+
+/** The characters typed since the last pause, Enter or click. */
+let typedKeys: KeyPress[] = []
+/** The keypad that was open at the first of these characters. */
+let keypad: Element | undefined
+let pauseTimer = 0
+/** When a key was last pressed that may come from a scanner. */
+let lastKeyTime = NEVER
+
+/** Whether no dialog or other sheet covers the keypad. Closed sheets stay in the document, but are not visible. */
+function isOnTop(element: Element) {
+  const { x, y, width, height } = element.getBoundingClientRect()
+  return element.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+}
+
+/** The open keypad. Undefined on phones, and while a text field has the focus. */
+function findKeypad() {
+  const hasMouse = matchMedia('(pointer: fine)').matches
+  if (!hasMouse || isTextField(document.activeElement!)) return undefined
+  return [...document.querySelectorAll('.lx-number-keyboard')].find(isOnTop)
+}
+
+/** Whether a keypad receives what is typed on the keyboard. */
+export const isTypingIntoKeypad = () => !!findKeypad()
+
+/** Presses a key of the keypad, e.g. "5", "delete" or "ok". */
+const press = (key: string) => keypad!.dispatchEvent(new CustomEvent('typed', { detail: key }))
+
+/** If the collected characters are an amount, types them into the keypad and returns true. */
+function typeAmount() {
+  const keys = typedKeys
+  typedKeys = []
+  const isKeypadOpen = keypad && keypad === findKeypad()
+  if (!isKeypadOpen || !isTypedAmount(keys)) return false
+  for (const { key } of keys) press(key)
+  lastKeyTime = NEVER
+  // The next scan must not begin with these characters.
+  forgetTypedKeys()
+  return true
+}
+
+function collectKey({ timeStamp, repeat }: KeyboardEvent, key: string) {
+  if (!typedKeys.length) keypad = findKeypad()
+  typedKeys.push({ key, gap: timeStamp - lastKeyTime, isHeld: repeat })
+  lastKeyTime = timeStamp
+  clearTimeout(pauseTimer)
+  pauseTimer = window.setTimeout(typeAmount, NEXT_KEY_TIMEOUT)
+}
+
+/** Whether Enter was pressed to close the keypad, and neither by a scanner nor to press the focused button. */
+function closesKeypad({ key, timeStamp }: KeyboardEvent) {
+  const mayComeFromScanner = timeStamp - lastKeyTime < NEXT_KEY_TIMEOUT
+  const isButtonFocused = document.activeElement!.matches('button')
+  if (key !== 'Enter' || mayComeFromScanner || isButtonFocused) return false
+  keypad = findKeypad()
+  return !!keypad
+}
+
+/** Called for Enter and Tab. */
+function onEnter(event: KeyboardEvent) {
+  const isForKeypad = typedKeys.length ? typeAmount() : closesKeypad(event)
+  if (!isForKeypad) {
+    // Some scanners press Enter twice.
+    lastKeyTime = event.timeStamp
+    return
+  }
+  stopEvent(event)
+  if (event.key === 'Enter') press('ok')
+}
+
+/** Removes the last character, which may not have reached the keypad yet. */
+function onBackspace(event: KeyboardEvent) {
+  keypad = findKeypad()
+  if (!keypad) return
+  stopEvent(event)
+  if (typedKeys.length) typedKeys.pop()
+  else press('delete')
+  lastKeyTime = NEVER
+}
+
+function onKeydown(event: KeyboardEvent) {
+  const key = normalizedKey(event)
+  if (key === 'Enter') onEnter(event)
+  else if (key === 'Backspace') onBackspace(event)
+  else if (key.length === 1) collectKey(event, key)
+}
+
+/** Characters typed right before a click belong to the cell that is open now, not to the clicked one. */
+function onPointerDown(event: PointerEvent) {
+  if (!typedKeys.length) return
+  const mayBeScanning = event.timeStamp - lastKeyTime <= MAX_SLOW_SCANNER_GAP
+  // The first characters of a barcode can look like an amount.
+  if (mayBeScanning) keypad = undefined
+  else typeAmount()
+}
+
+/** Must be called before other code listens to keys on `window`. */
+export function listenForAmounts() {
+  window.addEventListener('keydown', onKeydown, true)
+  window.addEventListener('pointerdown', onPointerDown, true)
+}

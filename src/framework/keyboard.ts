@@ -43,7 +43,8 @@ function findKeypad() {
 export const isTypingIntoKeypad = () => !!findKeypad()
 
 /** Presses a key of the keypad, e.g. "5", "delete" or "ok". */
-const press = (key: string) => keypad!.dispatchEvent(new CustomEvent('typed', { detail: key }))
+const press = (key: string) =>
+  findKeypad()?.dispatchEvent(new CustomEvent('typed', { detail: key }))
 
 /** If the collected characters are an amount, types them into the keypad and returns true. */
 function typeAmount() {
@@ -53,7 +54,6 @@ function typeAmount() {
   if (!isKeypadOpen || !isTypedAmount(keys)) return false
   for (const { key } of keys) press(key)
   lastKeyTime = NEVER
-  // The next scan must not begin with these characters.
   forgetTypedKeys()
   return true
 }
@@ -70,9 +70,7 @@ function collectKey({ timeStamp, repeat }: KeyboardEvent, key: string) {
 function closesKeypad({ key, timeStamp }: KeyboardEvent) {
   const mayComeFromScanner = timeStamp - lastKeyTime < NEXT_KEY_TIMEOUT
   const isButtonFocused = document.activeElement!.matches('button')
-  if (key !== 'Enter' || mayComeFromScanner || isButtonFocused) return false
-  keypad = findKeypad()
-  return !!keypad
+  return key === 'Enter' && !mayComeFromScanner && !isButtonFocused && isTypingIntoKeypad()
 }
 
 /** Called for Enter and Tab. */
@@ -89,8 +87,7 @@ function onEnter(event: KeyboardEvent) {
 
 /** Removes the last character, which may not have reached the keypad yet. */
 function onBackspace(event: KeyboardEvent) {
-  keypad = findKeypad()
-  if (!keypad) return
+  if (!isTypingIntoKeypad()) return
   stopEvent(event)
   if (typedKeys.length) typedKeys.pop()
   else press('delete')

@@ -53,7 +53,7 @@ const isSearchField = (field: HTMLInputElement) => field.type === 'search'
 const isVisible = (field?: HTMLInputElement): field is HTMLInputElement =>
   !!field?.getClientRects().length
 
-/** Must be called if the last typed keys were no code, and their Enter is kept from this file. */
+/** Must be called if the typed keys were used elsewhere. Otherwise, the next code would begin with them. */
 export function forgetTypedKeys() {
   typedKeys = []
 }

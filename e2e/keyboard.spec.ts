@@ -26,12 +26,14 @@ test('amounts typed on a keyboard go into the open cells of a sale, and scans do
   await keyboard.press('Enter')
   await expect(lines).toHaveCount(2)
   await keyboard.type('30')
+  await keyboard.press('Tab')
+  await keyboard.type('2.5')
   await keyboard.press('Enter')
   await press(page, '全额')
   await keyboard.press('Enter')
   await saveBill(page)
   const [{ data }] = await server.requests('kvsaSaveBill')
   expect(data).toMatchObject({
-    detail: [{ quantity: 125, price: 12.5 }, { quantity: 30 }, { sumto: 1622.5 }],
+    detail: [{ quantity: 125, price: 12.5 }, { quantity: 30, price: 2.5 }, { sumto: 1637.5 }],
   })
 })

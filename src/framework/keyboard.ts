@@ -48,6 +48,7 @@ const press = (key: string) =>
 
 /** If the collected characters are an amount, types them into the keypad and returns true. */
 function typeAmount() {
+  clearTimeout(pauseTimer)
   const keys = typedKeys
   typedKeys = []
   const isKeypadOpen = keypad && keypad === findKeypad()
@@ -59,44 +60,66 @@ function typeAmount() {
 }
 
 function collectKey({ timeStamp, repeat }: KeyboardEvent, key: string) {
+  const gap = timeStamp - lastKeyTime
+  // On a busy computer, the timer can be late.
+  if (gap > NEXT_KEY_TIMEOUT) typeAmount()
   if (!typedKeys.length) keypad = findKeypad()
-  typedKeys.push({ key, gap: timeStamp - lastKeyTime, isHeld: repeat })
+  typedKeys.push({ key, gap, isHeld: repeat })
   lastKeyTime = timeStamp
   clearTimeout(pauseTimer)
   pauseTimer = window.setTimeout(typeAmount, NEXT_KEY_TIMEOUT)
 }
 
-/** Whether Enter was pressed to close the keypad, and neither by a scanner nor to press the focused button. */
-function closesKeypad({ key, timeStamp }: KeyboardEvent) {
-  const mayComeFromScanner = timeStamp - lastKeyTime < NEXT_KEY_TIMEOUT
-  const isButtonFocused = document.activeElement!.matches('button')
-  return key === 'Enter' && !mayComeFromScanner && !isButtonFocused && isTypingIntoKeypad()
+/** Whether Enter presses the focused button. The open cell and buttons behind a sheet do not count. */
+function pressesButton({ key }: KeyboardEvent) {
+  const focused = document.activeElement!
+  return key === 'Enter' && focused.matches('button:not([aria-pressed=true])') && isOnTop(focused)
 }
 
-/** Called for Enter and Tab. */
-function onEnter(event: KeyboardEvent) {
-  const isForKeypad = typedKeys.length ? typeAmount() : closesKeypad(event)
-  if (!isForKeypad) {
+/** Whether Enter or Tab was pressed for the keypad, although no characters are waiting. */
+function isForKeypad(event: KeyboardEvent) {
+  const mayComeFromScanner = event.timeStamp - lastKeyTime < NEXT_KEY_TIMEOUT
+  return !mayComeFromScanner && !pressesButton(event) && isTypingIntoKeypad()
+}
+
+function onEnterOrTab(event: KeyboardEvent) {
+  const endsAmount = typedKeys.length ? typeAmount() : isForKeypad(event)
+  if (!endsAmount) {
     // Some scanners press Enter twice.
     lastKeyTime = event.timeStamp
     return
   }
   stopEvent(event)
   if (event.key === 'Enter') press('ok')
+  else goToNextAmount()
 }
 
-/** Removes the last character, which may not have reached the keypad yet. */
+/** Lets the user type the next amount of a row after Tab, as in a table. After the last one, closes the keypad. */
+function goToNextAmount() {
+  const hasNextKey = !!findKeypad()?.querySelector('[data-key=next]')
+  const openCell = [...document.querySelectorAll('.figure-cell[aria-pressed=true]')].find(isOnTop)
+  const nextCell = openCell?.nextElementSibling as HTMLElement | null | undefined
+  if (hasNextKey) press('next')
+  else if (nextCell) nextCell.click()
+  else press('ok')
+}
+
 function onBackspace(event: KeyboardEvent) {
   if (!isTypingIntoKeypad()) return
   stopEvent(event)
-  if (typedKeys.length) typedKeys.pop()
-  else press('delete')
+  const hasWrongKey = !isTypedAmount(typedKeys)
+  if (hasWrongKey) {
+    typedKeys.pop()
+  } else {
+    typeAmount()
+    press('delete')
+  }
   lastKeyTime = NEVER
 }
 
 function onKeydown(event: KeyboardEvent) {
   const key = normalizedKey(event)
-  if (key === 'Enter') onEnter(event)
+  if (key === 'Enter') onEnterOrTab(event)
   else if (key === 'Backspace') onBackspace(event)
   else if (key.length === 1) collectKey(event, key)
 }
@@ -104,7 +127,8 @@ function onKeydown(event: KeyboardEvent) {
 /** Characters typed right before a click belong to the cell that is open now, not to the clicked one. */
 function onPointerDown(event: PointerEvent) {
   if (!typedKeys.length) return
-  const mayBeScanning = event.timeStamp - lastKeyTime <= MAX_SLOW_SCANNER_GAP
+  const gaps = [...typedKeys.slice(1).map(({ gap }) => gap), event.timeStamp - lastKeyTime]
+  const mayBeScanning = gaps.every((gap) => gap <= MAX_SLOW_SCANNER_GAP)
   // The first characters of a barcode can look like an amount.
   if (mayBeScanning) keypad = undefined
   else typeAmount()

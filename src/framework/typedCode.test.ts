@@ -8,7 +8,8 @@ test.each<[text: string, gaps: number[], isAmount: boolean]>([
   ['100', [5, 5], false],
   ['100000', [80, 80, 80, 80, 80], false],
   ['100000', [80, 130, 80, 80, 80], true],
-  ['00', [5], true],
+  ['5123456', [200, 5, 5, 5, 5, 5], false],
+  ['000', [5, 5], true],
   ['12345678', [130, 130, 130, 130, 130, 130, 130], false],
   ['1A', [130], false],
 ])('%s, typed with pauses of %j ms, is an amount: %s', (text, gaps, isAmount) => {

@@ -116,17 +116,20 @@ export function findTypedCode(keys: TypedKey[], enterGap: number): TypedCode {
   }
 }
 
-/** Matches a quantity or a price. Most barcodes have more digits. */
-const AMOUNT = /^\d{0,7}(\.\d*)?$/
+/** Matches a quantity or a price. Most barcodes have more digits. Keypads ignore a second point. */
+const AMOUNT = /^\d{0,7}(\.[\d.]*)?$/
 
 /**
  * Whether the keys are an amount that was typed by hand, and not a short code from a scanner. A person needs longer than
- * a scanner for at least one key. Two keys alone can be as quick, e.g. on a keyboard with a "00" key.
+ * a scanner for at least one key. Only two keys, or those of a "000" key, can be as quick.
  */
 export function isTypedAmount(keys: KeyPress[]) {
   const text = keys.map(({ key }) => key).join('')
   const canBeCode = text.length >= MIN_CODE_LENGTH && !text.includes('.')
   const maxGap = canBeCode ? MAX_SLOW_SCANNER_GAP : MAX_SCANNER_GAP
-  const isTypedByHand = keys.slice(1).some(({ gap, isHeld }) => gap > maxGap || isHeld)
-  return AMOUNT.test(text) && (keys.length <= 2 || isTypedByHand)
+  // A short code can follow right after an amount, so a pause before its first key does not count.
+  const lastKeys = keys.slice(-MIN_CODE_LENGTH)
+  const hasPause = lastKeys.slice(1).some(({ gap, isHeld }) => gap > maxGap || isHeld)
+  const canBeQuick = keys.length <= 2 || /^0+$/.test(text)
+  return AMOUNT.test(text) && (hasPause || canBeQuick)
 }

@@ -26,7 +26,7 @@ let pauseTimer = 0
 /** When a key was last pressed that may come from a scanner. */
 let lastKeyTime = NEVER
 
-/** Whether no dialog or other sheet covers the keypad. Closed sheets stay in the document, but are not visible. */
+/** Whether no dialog or other sheet covers the element. Closed sheets stay in the document, but are not visible. */
 function isOnTop(element: Element) {
   const { x, y, width, height } = element.getBoundingClientRect()
   return element.contains(document.elementFromPoint(x + width / 2, y + height / 2))

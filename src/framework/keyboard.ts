@@ -2,6 +2,7 @@ import { forgetTypedKeys, isTextField, stopEvent } from './scanner'
 import {
   MAX_SLOW_SCANNER_GAP,
   NEXT_KEY_TIMEOUT,
+  isAmountKey,
   isTypedAmount,
   normalizedKey,
   type KeyPress,
@@ -53,7 +54,7 @@ function typeAmount() {
   typedKeys = []
   const isKeypadOpen = keypad && keypad === findKeypad()
   if (!isKeypadOpen || !isTypedAmount(keys)) return false
-  for (const { key } of keys) press(key)
+  for (const { key } of keys.filter(isAmountKey)) press(key)
   lastKeyTime = NEVER
   forgetTypedKeys()
   return true
@@ -70,16 +71,17 @@ function collectKey({ timeStamp, repeat }: KeyboardEvent, key: string) {
   pauseTimer = window.setTimeout(typeAmount, NEXT_KEY_TIMEOUT)
 }
 
-/** Whether Enter presses the focused button. The open cell and buttons behind a sheet do not count. */
+/** Whether Enter presses the focused button. Amounts, digits and buttons behind a sheet do not count. */
 function pressesButton({ key }: KeyboardEvent) {
   const focused = document.activeElement!
-  return key === 'Enter' && focused.matches('button:not([aria-pressed=true])') && isOnTop(focused)
+  const isButton = focused.matches('button:not(.figure-box):not([data-key])')
+  return key === 'Enter' && isButton && isOnTop(focused)
 }
 
 /** Whether Enter or Tab was pressed for the keypad, although no characters are waiting. */
 function isForKeypad(event: KeyboardEvent) {
   const mayComeFromScanner = event.timeStamp - lastKeyTime < NEXT_KEY_TIMEOUT
-  return !mayComeFromScanner && !pressesButton(event) && isTypingIntoKeypad()
+  return isTypingIntoKeypad() && !mayComeFromScanner && !pressesButton(event)
 }
 
 function onEnterOrTab(event: KeyboardEvent) {
@@ -91,24 +93,31 @@ function onEnterOrTab(event: KeyboardEvent) {
   }
   stopEvent(event)
   if (event.key === 'Enter') press('ok')
-  else goToNextAmount()
+  else goToNextAmount(event)
 }
 
-/** Lets the user type the next amount of a row after Tab, as in a table. After the last one, closes the keypad. */
-function goToNextAmount() {
-  const hasNextKey = !!findKeypad()?.querySelector('[data-key=next]')
-  const openCell = [...document.querySelectorAll('.figure-cell[aria-pressed=true]')].find(isOnTop)
-  const nextCell = openCell?.nextElementSibling as HTMLElement | null | undefined
-  if (hasNextKey) press('next')
-  else if (nextCell) nextCell.click()
-  else press('ok')
+/**
+ * Tab opens the next amount of the row or sheet, and Shift with Tab the previous one, as in a table. After the last
+ * amount, the keypad closes.
+ */
+function goToNextAmount({ shiftKey }: KeyboardEvent) {
+  const openFields = document.querySelectorAll('.figure-box[aria-pressed=true]')
+  const openField = [...openFields].find((field) => field.getClientRects().length)
+  const rowOrSheet = openField?.closest('.van-popup') ?? openField?.parentElement
+  const fields = [...(rowOrSheet?.querySelectorAll<HTMLElement>('.figure-box') ?? [])]
+  const openIndex = fields.findIndex((field) => field === openField)
+  const nextField = fields[openIndex + (shiftKey ? -1 : 1)]
+  if (!nextField) return press('ok')
+  nextField.click()
+  nextField.scrollIntoView({ block: 'nearest' })
 }
 
 function onBackspace(event: KeyboardEvent) {
   if (!isTypingIntoKeypad()) return
   stopEvent(event)
-  const hasWrongKey = !isTypedAmount(typedKeys)
-  if (hasWrongKey) {
+  const lastKey = typedKeys.at(-1)
+  const isWrongKey = lastKey && !isAmountKey(lastKey)
+  if (isWrongKey) {
     typedKeys.pop()
   } else {
     typeAmount()

@@ -11,7 +11,9 @@ test.each<[text: string, gaps: number[], isAmount: boolean]>([
   ['5123456', [200, 5, 5, 5, 5, 5], false],
   ['000', [5, 5], true],
   ['12345678', [130, 130, 130, 130, 130, 130, 130], false],
-  ['1A', [130], false],
+  ['25+', [130, 130], true],
+  ['SP0001', [130, 130, 130, 130, 130], false],
+  ['12-3', [5, 5, 130], false],
 ])('%s, typed with pauses of %j ms, is an amount: %s', (text, gaps, isAmount) => {
   const keys = [...text].map((key, index) => ({ key, gap: gaps[index - 1], isHeld: false }))
   expect(isTypedAmount(keys)).toBe(isAmount)

@@ -119,17 +119,27 @@ export function findTypedCode(keys: TypedKey[], enterGap: number): TypedCode {
 /** Matches a quantity or a price. Most barcodes have more digits. Keypads ignore a second point. */
 const AMOUNT = /^\d{0,7}(\.[\d.]*)?$/
 
+export const isAmountKey = ({ key }: KeyPress) => /[\d.]/.test(key)
+
+/** Leaves out keys that a person has hit by mistake, e.g. "+" beside Enter. Codes keep all their characters. */
+function withoutWrongKeys(keys: KeyPress[]) {
+  const isTypedSlowly = keys.slice(1).every(({ gap }) => gap > MAX_SLOW_SCANNER_GAP)
+  const canBeCode = keys.length >= MIN_CODE_LENGTH || !isTypedSlowly
+  return canBeCode ? keys : keys.filter(isAmountKey)
+}
+
 /**
  * Whether the keys are an amount that was typed by hand, and not a short code from a scanner. A person needs longer than
  * a scanner for at least one key. Only two keys, or those of a "000" key, can be as quick.
  */
 export function isTypedAmount(keys: KeyPress[]) {
-  const text = keys.map(({ key }) => key).join('')
+  const amountKeys = withoutWrongKeys(keys)
+  const text = amountKeys.map(({ key }) => key).join('')
   const canBeCode = text.length >= MIN_CODE_LENGTH && !text.includes('.')
   const maxGap = canBeCode ? MAX_SLOW_SCANNER_GAP : MAX_SCANNER_GAP
   // A short code can follow right after an amount, so a pause before its first key does not count.
-  const lastKeys = keys.slice(-MIN_CODE_LENGTH)
+  const lastKeys = amountKeys.slice(-MIN_CODE_LENGTH)
   const hasPause = lastKeys.slice(1).some(({ gap, isHeld }) => gap > maxGap || isHeld)
-  const canBeQuick = keys.length <= 2 || /^0+$/.test(text)
+  const canBeQuick = amountKeys.length <= 2 || /^0+$/.test(text)
   return AMOUNT.test(text) && (hasPause || canBeQuick)
 }

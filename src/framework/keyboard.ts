@@ -1,4 +1,4 @@
-import { forgetTypedKeys, isTextField, stopEvent } from './scanner'
+import { NEVER, forgetTypedKeys, isTextField, stopEvent } from './scanner'
 import {
   MAX_SLOW_SCANNER_GAP,
   NEXT_KEY_TIMEOUT,
@@ -10,16 +10,13 @@ import {
 
 /*
  * On a computer, people type amounts on the keyboard while a keypad is open and no text field has the focus. But barcode
- * scanners type, too. So the typed characters are collected until the user pauses, presses Enter or clicks something.
+ * scanners type, too. So the typed characters are collected until the user pauses, presses Enter or Tab, or clicks.
  * If they are an amount, the keypad gets them. Everything else is left to `scanner.ts`.
  *
  * Nothing of this applies to phones and handhelds, which have no mouse.
  */
 
-/** A time for events that have not happened yet. */
-const NEVER = -Infinity
-
-/** The characters typed since the last pause, Enter or click. */
+/** The characters typed since the last pause, Enter, Tab or click. */
 let typedKeys: KeyPress[] = []
 /** The keypad that was open at the first of these characters. */
 let keypad: Element | undefined

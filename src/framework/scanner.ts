@@ -31,7 +31,7 @@ const REPEATED_ENTER_TIMEOUT = 100
 /** How long `waitUntilTypingEnds` waits for the next digit of an amount (ms). */
 const NEXT_DIGIT_TIMEOUT = 1000
 /** A time for events that have not happened yet. */
-const NEVER = -Infinity
+export const NEVER = -Infinity
 
 /** The keys that were typed since the last Enter or pause. */
 let typedKeys: TypedKey[] = []
